@@ -38,7 +38,7 @@ interface Menu {
 const HOVER_MS = 140;
 const TYPING_MS = 700;
 const SLIDING_MS = 1500;
-/** A press so soon after a menu has changed under the pointer was meant for what stood there before. */
+/** A press so soon after a menu's rows have moved was meant for what stood there before. */
 const UNREAD_MS = 500;
 const ALL = "*";
 
@@ -70,7 +70,8 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   let hover: { row: MenuRow; timer: ReturnType<typeof setTimeout> } | null = null;
   let typed = { text: "", at: 0 };
   let pointer = "";
-  let changedAt = Number.NEGATIVE_INFINITY;
+  /** Where the open menu's rows stood before it last changed, and when that was. */
+  let stood = { rows: new Map<string | null, number>(), at: Number.NEGATIVE_INFINITY };
 
   bar.setAttribute("role", "menubar");
   bar.setAttribute("aria-label", "Main menu");
@@ -133,7 +134,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     before = null;
     look = undefined;
     typed = { text: "", at: 0 }; // the next menu's letters are its own
-    changedAt = Number.NEGATIVE_INFINITY;
+    stood.at = Number.NEGATIVE_INFINITY;
   }
 
   function closeAndReturn(): void {
@@ -284,15 +285,18 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   function onClick(event: MouseEvent): void {
     const popup = stack[popups.levelOf(event.target as Node)];
     const row = popup?.rows.find(({ el }) => el.contains(event.target as Node));
-    if (popup && row && Date.now() - changedAt >= UNREAD_MS) activate(row, popup);
+    if (popup && row && !(popup === stack[0] && hasJustMoved(row.el))) activate(row, popup);
   }
+
+  const hasJustChanged = () => Date.now() - stood.at < UNREAD_MS;
+  const hasJustMoved = (row: HTMLElement) => hasJustChanged() && stood.rows.get(row.textContent) !== row.offsetTop;
 
   /** An open menu has other items now. */
   function redraw(menu: Menu): void {
-    const words = () => stack[0]?.el.textContent;
-    const before = words();
+    const now = new Map(stack[0]?.rows.map(({ el }) => [el.textContent, el.offsetTop]));
+    const rows = hasJustChanged() ? stood.rows : now;
     openMenu(menu, null);
-    if (words() !== before) changedAt = Date.now();
+    stood = { rows, at: Date.now() };
   }
 
   for (const menu of [...menus, all]) {

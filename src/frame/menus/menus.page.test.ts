@@ -120,7 +120,7 @@ test("a press on an open menu that has just grown isn't taken for what moved the
   await press();
   expect(ran).toEqual(["Howe Farm"]);
   bar.open("help");
-  bar.setItems("help", [item("Howe Farm"), item("All projects")]); // nothing has moved
+  bar.setItems("help", [item("Howe Farm"), item("All projects"), item("More")]); // it stands where it stood
   await press();
   expect(ran).toHaveLength(2);
   bar.setItems("help", []);
