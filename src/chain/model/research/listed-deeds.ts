@@ -15,6 +15,7 @@ export function bpKey(value: unknown): string {
 
 /** The deeds a listing of the lot can name: its own, or while it has none, the one that carved it out. */
 function lotDeeds(graph: ChainGraph, lot: LineNode): EventNode[] {
+  graph.follow?.();
   const deeds = lot.events.filter((event) => event.src.kind !== "origin" && isDeed(graph, event) && !event.soldPart);
   return deeds.length === 0 && lot.at ? [lot.at] : deeds;
 }
