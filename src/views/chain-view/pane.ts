@@ -253,6 +253,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     events: () => reading?.graph.events ?? new Map(),
     hasChain: () => reading !== null,
     keyAt,
+    selected: () => selected,
     select,
     hover(id) {
       const event = id === null ? null : (reading?.graph.events.get(id) ?? null);
