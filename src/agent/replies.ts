@@ -4,6 +4,7 @@ export { MerroProgress } from "./progress/progress";
 export { MerroWorking } from "./progress/working";
 export { MerroChat } from "./reply";
 export { CorvaneSpeech } from "./speech/speech";
+export { CorvaneSpeechWords } from "./speech/speech-words";
 export { MERRO_LINES, NOTE_STATES, SIGNIN_LINES, UPDATE_LINE } from "./words/connection";
 export { CorvaneJobWords } from "./words/job-words";
 export { CorvanePlainWords } from "./words/plain-words";
