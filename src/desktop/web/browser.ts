@@ -12,6 +12,7 @@ import { teach } from "./lessons";
 import { MAX_TABS } from "./limits";
 import { menuItems } from "./menu";
 import { guardNetwork, PARTITION } from "./network";
+import { letGo } from "./own-world";
 import { createPlacing } from "./placing";
 import { keepCookie, newKnown } from "./secrets";
 import { createSteps } from "./steps";
@@ -91,7 +92,7 @@ export function create(deps: DeviceBrowserDeps): DeviceBrowserInstance {
     }
   }
 
-  const host: TabHost = { tabs, tell, request, readClosedRoots: closedRoots.read, letGo: closedRoots.letGo };
+  const host: TabHost = { tabs, tell, request, readClosedRoots: closedRoots.read, letGo };
   const steps = createSteps(host);
   const demonstrations = createDemonstrations(host, steps);
 

@@ -144,7 +144,7 @@ function siteFrom(given: unknown): Demo["site"] {
 
 /** All that leaves the device of what was shown, each part judged once more. */
 function demonstrationOf(tab: Tab, demo: Demo, page: string, pairs: unknown) {
-  const { address, title: titleOf, step, request } = leaving(tab);
+  const { address, title: titleOf, step, request, file: fileOf } = leaving(tab);
   const last = demo.downloads.at(-1);
   const file = last?.sha256 ? last : null;
   const title = tab.signingIn ? "" : titleOf(tab.wc.getTitle());
@@ -159,7 +159,7 @@ function demonstrationOf(tab: Tab, demo: Demo, page: string, pairs: unknown) {
     result: {
       url: address(file?.url || shown || last?.url || ""),
       title,
-      ...(file && { file: factsOf(file) }),
+      ...(file && { file: { ...factsOf(file), name: fileOf(file.name) } }),
       ...(pairs !== null && { pairs: cleanPairs(pairs, tab.signingIn ? () => true : hiddenOf(tab)) }),
     },
     title,
