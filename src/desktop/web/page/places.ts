@@ -4,7 +4,6 @@ import { isField, siblings } from "./describe";
 import { rendered } from "./elements";
 import { type Explained, explain } from "./explained";
 import { type Form, formOf, formsOn, isThere } from "./forms";
-import { press } from "./press";
 import { type Item, readInOrder, saidBy } from "./reading-order";
 import type { SecretFields } from "./secret-fields";
 import { isTick } from "./trust";
@@ -185,16 +184,16 @@ export function createPlaces(fields: SecretFields, goal: () => string): Places {
 }
 
 const CHOICE = "option, [role=option i], [role=radio i], [role=checkbox i], [role=menuitemradio i]";
-/** A year, a month or a day, or the month in which a card expires. */
+/** A year or a month, as that in which a card expires. */
 const OF_DATE =
-  /^(?:\d{1,2}|(?:19|20)\d\d|\d\d?\s?[-/]\s?\d{2,4}|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\p{L}*\.?)$/iu;
+  /^(?:(?:19|20)\d\d|\d\d?\s?[-/]\s?\d{2,4}|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\p{L}*\.?)$/iu;
 
 /** Chosen of a list, which says that it is one, or has parts of dates alone. */
 function isChoice(element: Element): boolean {
   if (element.closest(CHOICE)) return true;
   const beside = siblings(element).map(saidBy);
   const isList = beside.filter((words) => OF_DATE.test(words)).length * 2 > beside.length;
-  return isList && OF_DATE.test(saidBy(element)) && press(element) === "";
+  return isList && OF_DATE.test(saidBy(element));
 }
 
 /** Enter in a box presses its page's first button, which may be another form's. */

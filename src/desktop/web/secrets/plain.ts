@@ -18,9 +18,9 @@ export function isPlainPiece(within: string, isName = false): (piece: string) =>
   return (piece) => {
     const digits = piece.replace(/^0+/, "").replace(/\P{N}/gu, "").length;
     if (digits > MOST_DIGITS) return false;
+    if (piece.length <= (isName ? SHORT_NAME : SHORT)) return true;
     const runs = piece.match(/\p{N}+|\P{N}+/gu) ?? [];
     if (runs.length === 1) return /^\p{N}/u.test(piece) || isWord(piece);
-    if (piece.length <= (isName ? SHORT_NAME : SHORT)) return true;
     if (isName) return runs.length <= 5 && isNamed(runs.filter((run) => /\D/.test(run)));
     return isFile ? runs.length <= 3 && piece.length <= 8 : runs.length === 2 && isNumbered(runs);
   };
