@@ -75,7 +75,8 @@ export function unexplainedOf({ known }: HasKnown): IsHidden {
   return (value, isName) => {
     if (typeof value !== "string" || value === "") return false;
     const text = writtenOut(value.slice(0, MOST_READ)).plain;
-    const isPlainHere = isPersons(text) || isBirthday(text) ? () => false : isPlainPiece(text, isName);
+    const isOwn = isPersons(text) || (isBirthday(text) && /\d{4}/.test(text)); // "4.2.11" is a program's version
+    const isPlainHere = isOwn ? () => false : isPlainPiece(text, isName);
     return !piecesOf(text).every((piece) => isPlainHere(piece) || isKnown(piece)) || isHidden(value);
   };
 }
