@@ -75,7 +75,7 @@ export function createPlaces(fields: SecretFields, goal: () => string) {
     );
   }
 
-  /** Pressed in place of typing: a key that the page shows, or a list's entry, as a year of birth, in a form that doesn't search. */
+  /** Pressed in place of typing: a key that the page shows, or a year of birth in a list. A search's own lists aren't meant. */
   function isEntered(pressed: Element): boolean {
     const form = !isKey(pressed) && isChoice(pressed) && formAfter(boxOf(pressed));
     if (!form) return isKey(pressed);

@@ -139,6 +139,7 @@ export function recorder(nonce: string, key: string, goal = ""): void {
 
   /** The owner goes on in a frame of another site, perhaps to sign in or to pay there. */
   function left({ target }: Event): void {
+    frames(document, 0); // this one may have come since
     const frame = (target as Window).document?.activeElement;
     if (frame && isFrame(frame) && !pageIn(frame)) send({ kind: "place", signIn: "unheard" });
   }

@@ -16,7 +16,7 @@ const personsIn = (text: string): string[] =>
 
 export const isPersons = (value: string): boolean => personsIn(value).length > 0;
 
-/** A text without them. A list's short numbers may read like one, but for those that `isKept` knows. */
+/** A text without them, but for what `isKept` knows: a list's short numbers may read like a person's. */
 export const withoutPersons = (text: string, isKept = (_: string) => false): string =>
   personsIn(text).reduce((left, one) => (isKept(one.replace(/\b\d\d?\b/g, "")) ? left : left.replace(one, "")), text);
 
