@@ -11,7 +11,7 @@ import { empty, hiddenOf, keepSought, leaving, setMadeAt, wayOf } from "../secre
 import type { Steps } from "../steps";
 import type { CapturedRequest, Demo, Tab, TabHost } from "../types";
 import { bodyOf } from "./body";
-import { goalOf, KIND_SHAPES } from "./goal";
+import { goalOf, KIND_SHAPES, valuesOf } from "./goal";
 import { cleanPairs, readPairs } from "./pairs";
 
 export { bodyOf } from "./body";
@@ -50,8 +50,7 @@ export function createDemonstrations({ tabs, tell, request }: TabHost, steps: St
       site: registry ? null : siteFrom(options.site),
     };
     tab.steps = [];
-    const { shape: _, ...values } = goal;
-    keepSought(tab.known, ...Object.values(values));
+    keepSought(tab.known, ...valuesOf(goal));
     // Switched on like any recording, so that the page has the recorder and its first step.
     steps.setRecording(id, true);
     return { ok: true };

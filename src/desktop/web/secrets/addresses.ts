@@ -83,3 +83,10 @@ export function plainHash(fragment: string, secret?: Secrets, hidden?: IsHidden,
   const at = fragment.indexOf("?");
   return at < 0 ? pure(fragment) : `${pure(fragment.slice(0, at))}?${pure(fragment.slice(at + 1))}`;
 }
+
+/** Where somebody does something private, an address is no more than the way there. */
+export function wayOf(address: string): string {
+  if (!URL.canParse(address)) return "";
+  const { origin, pathname } = new URL(address);
+  return origin + pathname;
+}

@@ -75,11 +75,16 @@ export function unexplainedOf({ known }: HasKnown): IsHidden {
   return (value, isName) => {
     if (typeof value !== "string" || value === "") return false;
     const text = writtenOut(value.slice(0, MOST_READ)).plain;
-    const isOwn = isPersons(text) || (isBirthday(text) && /\d{4}/.test(text)); // "4.2.11" is a program's version
+    const isBorn = isBirthday(text) && /\d{4}/.test(text); // "4.2.11" is a program's version
+    const isOwn = isPersons(text) || isBorn || (text.match(PARTED) ?? []).some(isLong);
     const isPlainHere = isOwn ? () => false : isPlainPiece(text, isName);
     return !piecesOf(text).every((piece) => isPlainHere(piece) || isKnown(piece)) || isHidden(value);
   };
 }
+
+/** One number in parts, as a code that was sent to somebody: "8842-1355". */
+const PARTED = /\d+(?:[-.]\d+)+/g;
+const isLong = (number: string): boolean => !isPlain(number.replace(/\D/g, "")) && !turned(number).length;
 
 /** Knows a number or a code that was searched for, or that stood in a list of what was found. */
 export const soughtOf =

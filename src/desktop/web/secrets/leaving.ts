@@ -85,10 +85,3 @@ function keepOnly(isKept: (value: string) => boolean, address: string): string {
   url.search = new URLSearchParams(params).toString();
   return url.href;
 }
-
-/** Where somebody does something private, an address is no more than the way there. */
-export function wayOf(address: string): string {
-  if (!URL.canParse(address)) return "";
-  const { origin, pathname } = new URL(address);
-  return origin + pathname;
-}

@@ -1,6 +1,6 @@
 import { cut } from "../cut";
 import type { CapturedRequest, FormField, SecretKind, Tab } from "../types";
-import type { IsHidden } from "./addresses";
+import { type IsHidden, wayOf } from "./addresses";
 import { secretName } from "./words";
 
 const MOST = 200;
@@ -46,8 +46,7 @@ export function plainRequest(
 
 /** Leaves of a request its way and its fields' names: it belongs to what the owner does in private. */
 export function empty(request: CapturedRequest): void {
-  const { origin, pathname } = new URL(request.url);
-  request.url = origin + pathname;
+  request.url = wayOf(request.url);
   if (request.form) request.form = request.form.map(({ name, secret = "hidden" }) => ({ name, secret }));
 }
 

@@ -170,7 +170,7 @@ test.each([
   ["/ALIS/WW400R.HTM?WSIQTP=LR01D&W9SNM8=DEED", "/ALIS/WW400R.HTM?WSIQTP=LR01D&W9SNM8=DEED"],
   ["/find?ctl00$Main1$txtParty1LastName=a&q[to]=1", "/find?ctl00$Main1$txtParty1LastName=a&q[to]=1"],
   ["/find?9f83bA71kQzz0L2m=1&b=2&41112222=3&9f2kQ7", "/find?b=2"],
-  ["/v/4.2.11/find?born=1958-11-23&call=207-555-0144", "/v/4.2.11/find?born=&call="],
+  ["/v/4.2.11/find?born=1958-11-23&call=207-555-0144&to=8842-1355&at=12-34", "/v/4.2.11/find?born=&call=&to=&at=12-34"],
   ["/reset/9f83bA71kQzz0L2m/new", "/reset//new"],
   ["/login.cgi?u=dpike&p=heron7&next=1187", "/login.cgi?u=&p=&next=1187"],
   ["/menu;SID=Q7HHX21PLM?p=140:1:8837462910577", "/menu?p="],
