@@ -1,6 +1,6 @@
+import { isTextBox } from "../../../frame";
 import type { MapContext } from "../../context";
 import type { MapLayer } from "../../types";
-import { isTextBox } from "../typing";
 import { openAdd, openMerro } from "./add";
 import { openMaps } from "./maps";
 
