@@ -97,7 +97,7 @@ test("a person's own numbers that a page shows stay", () => {
     "Yours:",
     "Code",
   ]);
-  expect(["078-05-1120.pdf", "Deed_1187_244.pdf"].map(file)).toEqual([".pdf", "Deed_1187_244.pdf"]);
+  expect(["078-05-1120.pdf", "Deed_1187_244.pdf"].map(file)).toEqual(["file.pdf", "Deed_1187_244.pdf"]);
 });
 
 const requestOf = (url: string, fields: Record<string, string>): CapturedRequest => ({
