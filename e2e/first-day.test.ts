@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { newProject } from "./hands";
 import { firmServer, ownBrowser, type Place, webHost } from "./places";
 
 /** Four lines of 300 by 200 feet. */
@@ -42,11 +43,7 @@ describe.each([
 
   test("a day's work is there again after the browser was closed", async () => {
     let page = await browser.open(place.address);
-    await page.getByRole("menuitem", { name: "File" }).click();
-    await page.getByRole("menuitem", { name: "New project…" }).click();
-    await page.getByLabel("Project name").fill("Howe Farm");
-    await page.getByRole("button", { name: "Create" }).click();
-    await page.getByRole("button", { name: "Use these" }).click(); // the project's units
+    await newProject(page, "Howe Farm");
     await dropOnMap(page);
     await page.getByRole("button", { name: "Position survey" }).waitFor();
     await page.getByRole("button", { name: "Add the points" }).click();
@@ -102,8 +99,6 @@ test("a job downloaded from the server opens in the offline copy, which starts e
     await place.close();
   }
 });
-
-/** The machine may be busy with other tests. */
 
 const openDeed = (page: Page) => page.locator(".doc-viewer canvas, .doc-viewer img").first();
 
