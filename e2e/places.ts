@@ -23,6 +23,17 @@ export interface FirmServer extends Place {
   start(token?: string): Promise<void>;
 }
 
+/** A port that stays a server's own while that is down: the system gives away none below 32768. */
+export async function ownPort(): Promise<number> {
+  const port = 20_000 + Math.floor(Math.random() * 12_000);
+  const server = createServer();
+  const isFree = await new Promise<boolean>((is) => {
+    server.on("error", () => is(false)).listen(port, "127.0.0.1", () => is(true));
+  });
+  await new Promise((closed) => server.close(closed));
+  return isFree ? port : ownPort();
+}
+
 const PAGE = resolve("dist/full");
 const SAMPLES = resolve("samples");
 
@@ -33,8 +44,8 @@ export async function firmServer(
 ): Promise<FirmServer> {
   const projects = await mkdtemp(join(tmpdir(), "corvane-projects-"));
   await fill?.(projects);
-  let running = await startServer({ port: 0, projects, page, token, samples: SAMPLES });
-  const { port } = running;
+  const port = await ownPort();
+  let running = await startServer({ port, projects, page, token, samples: SAMPLES });
   return {
     address: `http://127.0.0.1:${port}/`,
     stop: () => running.close(),
