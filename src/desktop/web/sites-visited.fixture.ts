@@ -1,8 +1,8 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { chromium, type Page } from "playwright-core";
-import { findChromium } from "../../../scripts/chromium.mjs";
+import type { Page } from "playwright-core";
+import { startChromium } from "../../../scripts/chromium.mjs";
 import { ownBrowser } from "./browser.fixture";
 import { SITES, type Site, SOUGHT } from "./made-up-sites.fixture";
 import { realPage } from "./real-tab.fixture";
@@ -39,7 +39,7 @@ export async function sitesVisited() {
   const { port } = server.address() as AddressInfo;
   // One process for all frames, so that one session of the debugging protocol hears them all.
   const args = ["--host-resolver-rules=MAP * 127.0.0.1", "--disable-site-isolation-trials"];
-  const browser = await chromium.launch({ executablePath: findChromium(), args });
+  const browser = await startChromium(args);
   const context = await browser.newContext();
 
   /** Signs in on a site and searches it. Gives all that leaves the device of it. */

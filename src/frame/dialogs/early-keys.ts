@@ -1,3 +1,4 @@
+import { doneAt } from "../done-at";
 import { isTextBox } from "../focus";
 
 const UNREAD_MS = 500;
@@ -13,12 +14,12 @@ export function ignoreEarlyKeys(question: HTMLElement, comesByItself: boolean, s
   const hear = (event: KeyboardEvent): void => {
     const isTyped = isTextBox(event.target as Element); // a blank there is one between two words
     const presses = event.key === "Enter" || (event.key === " " && !isTyped);
-    if (presses || isTyped) isSeen ||= !event.repeat && performance.now() >= readFrom;
+    if (presses || isTyped) isSeen ||= !event.repeat && doneAt(event) >= readFrom;
     if (isSeen) return;
     if (presses) {
       event.preventDefault();
       event.stopPropagation();
-    } else if (comesByItself && event.key.length === 1) readFrom = performance.now() + UNREAD_MS;
+    } else if (comesByItself && event.key.length === 1) readFrom = doneAt(event) + UNREAD_MS;
   };
   question.addEventListener("keydown", hear, { capture: true, signal });
 }

@@ -1,4 +1,5 @@
 import { h } from "../../base";
+import { doneAt } from "../done-at";
 import { icon } from "../icons";
 import { CorvaneKeys } from "../keys/keymap";
 import { CorvaneRealms } from "../realms";
@@ -115,7 +116,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     close();
     takeLook();
     openTop = menu;
-    openedAt = Date.now();
+    openedAt = performance.now();
     setStop(menu);
     const popup = popups.push(menu.items, menu.button, { doc: document });
     if (!focus) menu.button.focus();
@@ -289,20 +290,21 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   function onClick(event: MouseEvent): void {
     const popup = stack[popups.levelOf(event.target as Node)];
     const row = popup?.rows.find(({ el }) => el.contains(event.target as Node));
-    if (popup && row && !(popup === stack[0] && hasJustChanged() && hasTakenAPlace(row.el))) activate(row, popup);
+    if (popup && row && !(popup === stack[0] && hasJustChanged(doneAt(event)) && hasTakenAPlace(row.el)))
+      activate(row, popup);
   }
 
-  const hasJustChanged = () => Date.now() - stood.at < UNREAD_MS;
+  const hasJustChanged = (at: number) => at - stood.at < UNREAD_MS;
   const hasTakenAPlace = ({ textContent, offsetTop, offsetHeight }: HTMLElement) =>
     stood.rows.some(([name, top]) => name !== textContent && Math.abs(top - offsetTop) < offsetHeight);
 
   /** An open menu has other items now. */
   function redraw(menu: Menu): void {
-    const seen = Date.now() - openedAt < GLIMPSE_MS ? [] : (stack[0]?.rows ?? []);
+    const seen = performance.now() - openedAt < GLIMPSE_MS ? [] : (stack[0]?.rows ?? []);
     const before = seen.map(({ el }): (typeof stood.rows)[0] => [el.textContent, el.offsetTop]);
-    const rows = hasJustChanged() ? stood.rows : before;
+    const rows = hasJustChanged(performance.now()) ? stood.rows : before;
     openMenu(menu, null);
-    stood = { rows, at: Date.now() };
+    stood = { rows, at: performance.now() };
   }
 
   for (const menu of [...menus, all]) {
