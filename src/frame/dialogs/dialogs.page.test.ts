@@ -499,6 +499,7 @@ test("a key that was down before a question came doesn't answer it, nor does one
 test("blanks are typed into a dialog that came by itself, however early, and Enter waits until somebody has looked", async () => {
   let now = 0;
   vi.spyOn(performance, "now").mockImplementation(() => now);
+  vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(() => now);
   const box = h("input", {});
   const saved = vi.fn((event: Event) => event.preventDefault());
   Dialogs.open({ body: h("form", { onsubmit: saved }, box), comesByItself: true });
