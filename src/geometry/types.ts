@@ -1,7 +1,4 @@
 export type * from "./crs/types";
-export type { Bend } from "./deeds/call/chord";
-export type { CallReading } from "./deeds/call/stated";
-export type { CallBefore } from "./deeds/call/told-before";
 export type * from "./deeds/measures/types";
 export type * from "./descdraw/drawing-types";
 export type * from "./export/types";

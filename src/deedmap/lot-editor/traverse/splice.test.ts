@@ -1,8 +1,5 @@
 import { expect, test } from "vitest";
-import { loadDescDraw } from "../../../geometry";
 import { isUnread, isVague, parseCalls } from "./calls";
-
-await loadDescDraw();
 
 const CALLS = [
   "N 45° 30' E 120.5 feet to a stake",

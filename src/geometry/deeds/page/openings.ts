@@ -28,7 +28,7 @@ export function openingOf(written: string): Opening | null {
 }
 
 /** Whether the description may begin elsewhere than its lot. */
-export const commences = (line: string): boolean => COMMENCING.test(line);
+export const beginsElsewhere = (line: string): boolean => COMMENCING.test(line);
 const COMMENCING = new RegExp(`${anyOf(COMMENCES)}|^from\\b`, "i");
 
 /** "… the following two courses and distances:", or a table's columns: "LINE BEARING DISTANCE", "Courses of the Resurvey". */

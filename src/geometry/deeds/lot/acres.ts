@@ -1,6 +1,7 @@
-import { areaOf, DescDraw } from "../../../geometry";
-import { type Call, isStated } from "./call";
-import { travPoints } from "./points";
+import { areaOf } from "../../outline";
+import { acresIn } from "../words/items";
+import type { Call } from "./call";
+import { walked } from "./ground";
 import { closes } from "./way-there";
 
 const ACRE = 43_560;
@@ -11,9 +12,9 @@ const ACRE = 43_560;
  */
 export function otherUnit(calls: readonly Call[], text: string): string | null {
   if (tellsMinutes(text)) return MINUTES;
-  if (!calls.every((call) => isStated(call) && call.bare) || !closes(calls, 20)) return null;
-  const area = areaOf(travPoints([0, 0], calls, false).points.map(({ at }) => at));
-  const told = DescDraw.acresIn(text);
+  if (!closes(calls, 20) || !calls.every(({ bare }) => bare)) return null;
+  const area = areaOf(walked([0, 0], calls));
+  const told = acresIn(text);
   const times = (acres: number) => Math.max((acres * ACRE) / area!, area! / (acres * ACRE));
   return area && told.length && told.every((acres) => times(acres) > 50)
     ? `gives its length without a unit, and as it is read the lot never has ${told[0]} acres. Write the unit behind each length, e.g. "38.73 chains"`
