@@ -4,7 +4,8 @@
  * lines, `call` reads one call, and `lot` tells a lot's calls from what stands around them.
  */
 export { parseBearing } from "./call/bearing";
-export { type Call, CHORD, firstWords, isStated, isUnread, isVague, type StatedCall, type VagueCall } from "./lot/call";
+export { type Call, firstWords, isStated, isUnread, isVague, type StatedCall, type VagueCall } from "./call/call";
+export { CHORD } from "./call/stated";
 export { courseOf, walked } from "./lot/ground";
 export { readDescription } from "./read-description";
 export { parseVariation } from "./words/variation";

@@ -1,15 +1,16 @@
 import { expect, test, vi } from "vitest";
 import { itemsOf } from "../words/items";
 import { PLACES } from "../words/places";
+import { isStated, isUnread } from "./call";
 import { LENGTHS } from "./length-rules";
 import { COUNTS, NUMBERS } from "./number-rules";
 import { SIZES } from "./size-rules";
 import { readCall } from "./stated";
 
-const read = (call: string) => readCall(call, { typed: "ft", foot: "ft" });
+const read = (call: string) => readCall(call, { typed: "ft", foot: "ft", precision: "second" });
 const feetOf = (call: string): string => {
   const found = read(call);
-  return found.kind === "course" ? found.distance.ft!.toFixed(2) : found.kind === "unread" ? "?" : "";
+  return isStated(found) ? found.ft.toFixed(2) : isUnread(found) ? "?" : "";
 };
 
 type Asked = Record<string, (piece: { item: { text: string } }) => boolean>;

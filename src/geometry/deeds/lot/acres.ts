@@ -1,6 +1,6 @@
 import { areaOf } from "../../outline";
+import type { Call } from "../call/call";
 import { acresIn } from "../words/items";
-import type { Call } from "./call";
 import { walked } from "./ground";
 import { closes } from "./way-there";
 

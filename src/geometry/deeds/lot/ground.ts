@@ -1,4 +1,4 @@
-import type { StatedCall } from "./call";
+import type { StatedCall } from "../call/call";
 
 /** A place on the ground in feet, to the east and to the north. */
 export type Place = readonly [e: number, n: number];

@@ -1,7 +1,7 @@
+import { type Call, isStated, isUnread, isVague } from "../call/call";
 import { givesBearing, isHeading, openingOf } from "../page/openings";
 import { sentenceStarts } from "../page/sentences";
 import { beginsCall } from "../page/thence";
-import { type Call, isStated, isUnread, isVague } from "./call";
 import { callsApart } from "./calls-apart";
 import { tellsBasis, tellsOfCalls } from "./said-of-calls";
 

@@ -1,4 +1,4 @@
-import { type Call, firstWords, isStated, isUnread, type StatedCall } from "./call";
+import { type Call, firstWords, isStated, isUnread, type StatedCall } from "../call/call";
 import type { Read } from "./description";
 import { courseOf, walked, wayBack } from "./ground";
 

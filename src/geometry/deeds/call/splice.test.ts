@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { isUnread, isVague, parseCalls } from "./calls";
+import { parseCalls } from "../reading.fixture";
+import { isUnread, isVague } from "./call";
 
 const CALLS = [
   "N 45° 30' E 120.5 feet to a stake",
