@@ -167,6 +167,7 @@ function isWay(walk: Walk, item: Direction, i: number): boolean {
   if (!isRun) return false;
   if (isPause(before) || says(before, /^(?:same|lands?|others|heirs)$/i)) return true; // "by vacant land | West 20 rods"
   if (hasArrived && isMeasure(behind) && says(before, /^(?:and|&)$/i)) return true; // "20 rods to a post and | West 9 rods"
+  if (says(before, /^(?:and|&)$/i) && isCommon(walk, i - 2)) return true; // "leaving said road and | West 9 rods"
   const isSmall = says(item, /^\p{Ll}/u);
   if (isNoun(before) && isSmall) return true; // "by the wall | west 20 rods"
   if (ways.length) return false;

@@ -11,6 +11,7 @@ import {
   isSureWay,
   leadTo,
   RUNS,
+  runsOnLine,
   secondSide,
   theWay,
   type Way,
@@ -157,7 +158,7 @@ function stepBehind(walk: Walk, i: number, behind: number | null): number | null
     return led.end;
   }
   const before = i === behind || says(items[i - 1], /^off$/i) ? undefined : wordBefore(items, i);
-  if (items[i]!.kind === "way" && hasRole(before, "bears", "away")) return null; // it can be something else's
+  if (items[i]!.kind === "way" && hasRole(before, "bears", "away") && !runsOnLine(items, i)) return null; // it can be something else's
   return undefined;
 }
 

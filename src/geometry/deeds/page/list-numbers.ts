@@ -20,7 +20,7 @@ const NUMBERS: { before: string; as: string[] }[] = [
     as: [
       String.raw`\(?${FIGURE}[.)]{1,2}`, // "3.) | N 10 E", "II. | Along the road"
       String.raw`\(?[a-z]\)`, // "b) | N 10 E"
-      String.raw`(?:course|line|call|leg|segment)\s+(?:no\.?\s*)?\(?(?:${FIGURE}|${COUNTED})\)?[:.,]?`, // "Course 3: | N 10 E"
+      String.raw`(?:course|line|call|leg|segment)\s+(?:no\.?\s*)?\(?(?:\w{1,3}\s?(?:[-–]|to)\s?\w{1,3}|${FIGURE}|${COUNTED})\)?[:.,]?`, // "Course 3: | N 10 E", "Line A-B: | N 10 E"
       String.raw`\d{1,2}(?:st|nd|rd|th)\s+(?:and\s+last\s+)?(?:course|line|call)[:.,]?`, // "2nd course, | N 10 E"
       String.raw`(?:no\.?\s*|#)${FIGURE}[:),]`, // "No. 2: | N 10 E", but not "No. 2 East"
       String.raw`(?:course|line|call)\s+[a-h]:`,

@@ -2,7 +2,7 @@ import { anyOf, replaced } from "../words/phrases";
 import { withoutListNumber } from "./list-numbers";
 
 /** "… to a stake | and running thence" */
-export const LEADS = "and|from|turning|run|runs|running|continuing|go|going";
+export const LEADS = "and|from|turning|run|runs|running|continue|continuing|go|going|proceed|proceeding";
 
 const WAY = "(?:[nsew](?![a-z])|north|south|east|west)";
 /** What a call begins with: "thence", or a "then" that is no "owned then by Howe". */
@@ -11,7 +11,7 @@ export const THENCE =
   [
     anyOf("thence"),
     String.raw`\bth(?:en)?\.?\s+(?:runs?\s+|running\s+)?(?:due\s+)?${WAY}`, // "then N 10 E", "th. running due North"
-    String.raw`\bth\.?\s+${anyOf("along|alg")}`, // "TH ALG CURVE"
+    String.raw`\bth\.?\s+${anyOf("along|alg, by, with, cont|continuing, leaving, departing, parallel")}`, // "TH ALG CURVE"
     String.raw`(?<!ed\s+)${anyOf("then by|with|along|on|adjoining|bounding|up|down|to|run|runs|running|it, then the line|boundary")}`, // "then by a straight line"
   ].join("|") +
   ")";

@@ -52,6 +52,7 @@ export function readAngle(tokens: readonly Token[], start: number, isBearing: bo
     const figure = withMark(tokens, restated ?? number, isBearing);
     const isBehindMark = figures.at(-1)?.place !== undefined; // "Azimuth 220° 10' | 1 25.50 feet"
     if (!isBearing && figure.place === undefined && (isBehindMark || isMeasured(tokens, figure.next))) break;
+    if (!isBearing && figure.place! <= (figures.at(-1)?.place ?? -1)) break; // "an angle of 90°00', | 140'"
     // A scan's "06° 14'" comes as "060 14'".
     if (isBearing && figure.place === undefined && /^0\d\d/.test(tokens[i]!.text))
       fault = `"${tokens[i]!.text}" is no number of degrees or minutes`;
