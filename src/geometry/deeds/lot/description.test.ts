@@ -124,6 +124,7 @@ test.each([
 
 test.each([
   "bounded: Northerly by Elm Street, 92 feet; easterly by Howe, 115 feet; southerly by Orr, 92 feet; westerly by Lot 8, 115 feet",
+  "bounded on the north by Elm Street 92 feet, on the east by Howe 115 feet, on the south by Orr 92 feet and on the west by Lee 115 feet",
   "bounded and described:\nNORTH by Elm Street, 92 feet;\nEAST by Howe, 115 feet;\nSOUTH by Orr, 92 feet;\nWEST by Lot 8, 115 feet",
 ])("what bounds a lot all around is drawn as its sides: %s", (lot) => {
   const sides = [90, 180, 270, 0].map((az, i) => ({ az, ft: i % 2 ? 115 : 92, approx: true }));

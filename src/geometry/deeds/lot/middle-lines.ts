@@ -22,6 +22,7 @@ export function describesLine(head: string): boolean {
 const GOES_AROUND = new RegExp(anyOf("bounded, within, inside"), "i");
 const LINE_FOLLOWS = expression(
   `${anyOf("following (described) (center) line")}(?! trees)`,
+  `${anyOf("north*|south*|east*|west* of a line")}$`, // "lying south of a line | beginning at a pin"
   `${anyOf("each|either|both side(s) of a|the (center) line, route (of which) is|being|runs, route (of which) is|being|runs as follows")}$`, // "10 feet on each side of a line | beginning at a pin"
   `${anyOf("center line, (boundary|dividing|division) line between")}[^.,:;]*${anyOf("is|be|run|runs as follows, shall|to be")}$`, // "The center line of the road is as follows"
 );

@@ -277,6 +277,7 @@ const WORDS = {
   shortStreet: ["st, ave, av, rd, blvd, dr, ln, ct, pl, sq, hwy, pkwy, ter, terr, cir, cres, tpke, expy"],
   /** What marks a corner, one of it or more: "120 poles, two white oaks". */
   mark: [
+    "reference monument, reference point, reference pin, reference iron, reference stake, witness corner, witness monument, witness post",
     "stk, md, mnd, p o, b j, stake, stone, heap, pile, rock, monument, post, pole, pillar, pin, pipe, iron, rod, hub, chd monument, nail, spike, bolt",
     "drill, axle, marker, concrete, corner, cor, point, bound, notches, chops, hacks, mound, boulder, ledge, spring, basswood, linden, buckeye, buttonwood",
     "cherry, cottonwood, cypress, fir, hackberry, hornbeam, ironwood, juniper, mesquite, mulberry, persimmon, sassafras, sourwood, tamarack, willow",
