@@ -172,9 +172,10 @@ function takeNext(walk: Walk, i: number): void {
 }
 
 /** "Stony | Run", "up the | run", "the | turn of the wall", "to the first | bounded tree" */
-function isPlace({ place, items }: Walk, i: number): boolean {
+function isPlace({ place, items, ways }: Walk, i: number): boolean {
   if (place === "open") return false;
   const [before, item, next] = [items[i - 1], items[i], items[i + 1]];
+  if (says(item, /^bearing$/i)) return place === "corner" && ways.length > 0 && next?.kind === "way"; // "to a line | bearing N 10 W"
   if (!says(item, /^(?:runs?|turn)$/i)) return says(item, /^bounded$/i) && rolesOf(next).has("mark");
   return says(before, /^(?:the|said|a)$/i) || (isCapital(item) && isName(before) && isCapital(before));
 }
@@ -203,7 +204,7 @@ const isBroken = (item: Word, next: Item | undefined) =>
 /** A unit without its number, as in "100 by the lot feet". The foot of a hill, a league of land, a mile stone and an iron rod are things. */
 function isLostUnit({ items, lengths, isOneCase }: Walk, item: Word, i: number): boolean {
   const [before, next] = [items[i - 1], items[i + 1]];
-  if (!canonicalUnit(item.text) || says(item, /^(?:foot|yard|step|ell|rd|m|in|league)$/i)) return false;
+  if (!canonicalUnit(item.text) || says(item, /^(?:foot|yard|step|ell|rd|m|in|league|fat)$/i)) return false;
   if (isOneCase && says(before, /^(?:of|said)$/i)) return false; // "LAND OF MILES"
   // A mile stone, "land of EZRA CHAIN"
   if (says(item, /^(?:mile|link|chain)$/i)) return !isName(next) && !(isOneCase && isName(before));

@@ -261,7 +261,7 @@ function withRestated(tokens: readonly Token[], length: LengthRead, ownerAt: Own
   return { ...length, next, fault: `it gives more than one length (${listed([...length.parts, ...again.parts])})` };
 }
 
-const RESTATING = "( of; ( same being; ( being; (; , (; , or; or; , being; being; equal to; , equal to; ="
+const RESTATING = "/; ( of; ( same being; ( being; (; , (; , or; or; , being; being; equal to; , equal to; ="
   .split("; ")
   .map((words) => words.split(" "));
 

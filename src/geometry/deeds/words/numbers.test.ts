@@ -19,6 +19,7 @@ test.each([
   ["3 hundred and ffifty", 350],
   ["four score and ten", 90],
   ["one hundred and no/100", 100],
+  ["one hundred and no one-hundredths", 100],
   ["6 and 89 one-hundredths", 6.89],
   ["ninety-nine and twenty-five hundredths", 99.25],
   ["one hundred and forty-five one-hundredths", 100.45],

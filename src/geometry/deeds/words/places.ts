@@ -128,10 +128,11 @@ export function placeAt(tokens: readonly Token[], i: number) {
   return null;
 }
 
-/** "An | East-West alley", "the | north/south fence", but not "the north-south 1/4 line" */
+/** "An | East-West alley", "the | north/south fence", "a fence running | east and west", but not "the north-south 1/4 line" */
 function toAndFroEnd(tokens: readonly Token[], i: number): number | null {
   const [from, joint, to] = tokens.slice(i, i + 3);
-  const isBoth = /^[-/]$/.test(joint?.key ?? "") && /^(?:ns|sn|ew|we)$/.test(`${from!.key[0]}${to?.key[0]}`);
+  const isRun = isAnd(joint) && /^(?:running|runs|leading|leads|extending)$/.test(tokens[i - 1]?.key ?? "");
+  const isBoth = (isRun || /^[-/]$/.test(joint?.key ?? "")) && /^(?:ns|sn|ew|we)$/.test(`${from!.key[0]}${to?.key[0]}`);
   return isBoth && /^(?:north|south|east|west|[nsew])$/.test(to!.key) ? i + 3 : null;
 }
 
@@ -183,6 +184,7 @@ function letteredEnd(tokens: readonly Token[], i: number): number | null {
   const [before, { text }, next] = [tokens[i - 1], tokens[i]!, tokens[i + 1]];
   const isNamed = /^(?:point|corner|monument|building)$/.test(before?.key ?? "");
   const isOther = /^(?:an?|the|said)$/.test(tokens[i - 2]?.key ?? "");
+  if (before?.key === "-" && i > 2 && phraseAt(tokens, i - 3).roles.has("numbered")) return i + 1; // "Lot 12-| E"
   return isNamed && !isOther && /^[NSEW]$/.test(text) && (/^[,;()]$/.test(next?.key ?? ",") || !tokens[i + 2])
     ? i + 1
     : null;
