@@ -8,4 +8,4 @@ export { type Call, firstWords, isStated, isUnread, isVague, type StatedCall, ty
 export { CHORD } from "./call/stated";
 export { courseOf, walked } from "./lot/ground";
 export { readDescription } from "./read-description";
-export { parseVariation } from "./words/variation";
+export { parseVariation } from "./words/angle";

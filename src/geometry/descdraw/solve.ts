@@ -3,7 +3,7 @@ import { norm360 } from "../deeds/measures/azimuth";
 import { formatVariation } from "../deeds/measures/bearing-label";
 import { withDrawingUnits } from "../deeds/measures/settings";
 import type { LabelFormat } from "../deeds/measures/types";
-import { parseVariation } from "../deeds/words/variation";
+import { parseVariation } from "../deeds/words/angle";
 import { isGiven, plain, textOf } from "../given";
 import { chainFigure, solveClosure } from "./closure";
 import type { Corner, Course } from "./course";

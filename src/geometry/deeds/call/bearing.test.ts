@@ -2,8 +2,7 @@ import { expect, test } from "vitest";
 import { stepsOf } from "../../../base/steps.fixture";
 import { formatAngle, formatBearing, formatVariation } from "../measures/bearing-label";
 import { withDrawingUnits } from "../measures/settings";
-import { parseAngle } from "../words/angle";
-import { parseVariation } from "../words/variation";
+import { parseAngle, parseVariation } from "../words/angle";
 import { parseBearing } from "./bearing";
 
 const dms = (d: number, m = 0, s = 0) => d + m / 60 + s / 3600;

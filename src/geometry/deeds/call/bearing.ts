@@ -1,8 +1,8 @@
 import { isNum, numberOf } from "../../read-number";
 import { norm360 } from "../measures/azimuth";
 import type { BearingResult } from "../measures/types";
+import { itemsOf } from "../words/items";
 import { accountOf } from "./account";
-import { sideNamed } from "./direction";
 
 /** Reads a call's bearing: an azimuth, the deed's words, or a record with an azimuth, a quadrant bearing or a text. */
 export function parseBearing(input: unknown): BearingResult {
@@ -53,4 +53,17 @@ function refuse(given: string): NonNullable<BearingResult> {
       "give the call's bearing, from the deed's words or, graded approximate, from the line it follows",
     side: true,
   };
+}
+
+/** Whether the direction word at `at` names a side of the land ("the westerly line"), and not the call's way ("in a westerly direction"). */
+export function namesSide(text: string, at: number, len: number): boolean {
+  return itemsOf(text).some((item) => item.kind === "way" && item.isSide && item.at < at + len && item.end > at);
+}
+
+/** The side of the land that the text names, as written: "westerly line". */
+function sideNamed(text: string): string | null {
+  const side = itemsOf(text).find((item) => item.kind === "way" && item.isSide);
+  if (!side) return null;
+  const [, next = ""] = /^(\s+(?!(?:and|or)\b)[a-z]+(?:[ -]lines?\b)?)/i.exec(text.slice(side.end)) ?? [];
+  return side.text + next;
 }
