@@ -32,8 +32,8 @@ export function askNorthEasterly(walk: Walk, item: Direction, i: number): void {
 }
 
 /** The words that may be the call's way, or a name. A call has one way, so behind its bearing they are names. "By land of Joseph West 20 rods" has none. */
-export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): string | null {
-  if (isCurve || ways.some(({ given }) => given === "figures" || given === "point")) return null;
+export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): string | undefined {
+  if (isCurve || ways.some(({ given }) => given === "figures" || given === "point")) return undefined;
   const isAsked = ({ isSure, isNext, az }: Named) => {
     if (!ways.length) return lengths.length > 0 || !(isSure || isOfCorner);
     // "Northwesterly by land of Joseph West 20 rods"
@@ -43,7 +43,7 @@ export function askedName({ named, ways, lengths, isCurve, isOfCorner }: Walk): 
     );
   };
   const asked = named.filter(isAsked);
-  return (asked.find(({ isSure }) => !isSure) ?? asked[0])?.words ?? null;
+  return (asked.find(({ isSure }) => !isSure) ?? asked[0])?.words;
 }
 
 const IN_FULL = /^(?:north|south|east|west)$/i;

@@ -66,7 +66,7 @@ function isNextSides(walk: Walk, { given, az }: Direction, i: number): boolean {
   const { items, place, ways, named, hasArrived, isLedTo } = walk;
   if (given === "figures" && says(items[i - 1], /^on a (?:bearing|course)/i) && !hasArrived) return false; // "20 rods northerly by the road, on a bearing of | N 10 E"
   if (isLedTo && isWhence(items, i)) return true; // "by Howe to a stake, from whence | S 78 E 150 feet"
-  const isBehind = place !== "open" || hasArrived;
+  const isBehind = place !== "open" || !!hasArrived;
   const [first, joint] = items.slice(Math.max(0, i - 2), i);
   const isSecond = first?.kind === "way" && first.given === "word" && !first.isSide && says(joint, /^(?:and|&|,)$/i);
   if (isSecond && given === "word") return true; // "S and | S 222 feet": the first one's length is lost

@@ -107,7 +107,7 @@ const containsLength = ({ items, lengths, isLedTo }: Walk, i: number): boolean =
 
 /** "20 rods to the place of | beginning", "… to | POB", but not "to the point of | beginning of a curve" */
 const comesHome = (walk: Walk, item: Word, i: number): boolean =>
-  walk.hasArrived &&
+  !!walk.hasArrived &&
   isTold(walk) &&
   says(item, /^(?:beginn?ing|p\.? ?o\.? ?b\.?|beg)$/i) &&
   !says(walk.items[i + 1], /^of$/i);
@@ -163,7 +163,7 @@ function isNamed({ items, place, ways, isPassing }: Walk, i: number): boolean {
   if (says(item, /^reversed$/i) && !ways.length) return true; // "with the 4th line thereof, | reversed, N 33 W": as it runs here
   // "To a | double maple", "to a | double 12 inch maple"
   const isSized = next?.kind === "length" && next.length.parts[0]!.unit === "in" && isName(items[i + 2]);
-  return isName(next) || isSized || (isPassing && says(item, /^twice$/i));
+  return isName(next) || isSized || (!!isPassing && says(item, /^twice$/i));
 }
 
 function takeNext(walk: Walk, i: number): void {

@@ -49,20 +49,20 @@ export interface Account {
   ways: Direction[];
   lengths: Length[];
   /** It runs along a curve. */
-  isCurve: boolean;
+  isCurve?: boolean;
   curve: Curve;
   /** What is told of the curve that begins at its corner and is the next call's. */
-  next: (Curve & { isTold: boolean }) | null;
+  next?: Curve & { isTold: boolean };
   /** The first words that nothing explains. */
-  unknown: string | null;
+  unknown?: string;
   /** Words that can be read two ways: "Joseph West 20 rods", "Lot 4 1/2 mile". */
-  twofold: string | null;
+  twofold?: string | undefined;
   /** Numbers that belong to nothing that the call says. */
   strays: string[];
   /** Why a number or a bearing can't be used. */
-  fault: Fault | null;
+  fault?: Fault;
   /** It tells its way from the call before: "the same course", "at right angles to the left". */
-  turn: Turn | null;
+  turn?: Turn;
   /** "About north", "North or nearly so". */
   isNearly?: boolean;
   /** A "thence" stands within it. */
@@ -72,7 +72,7 @@ export interface Account {
   /** It says by whose land or to what corner it runs. */
   isLed?: boolean;
   /** It says to what corner it runs. */
-  isLedTo: boolean;
+  isLedTo?: boolean;
   /** It gives figures with a unit, or a bearing's. */
   isMeasured?: boolean;
   /** It begins by telling of a corner: "Beginning at a stake …", "from which an oak bears S 20 W 5 varas". */
@@ -92,17 +92,17 @@ export interface Walk extends Account {
   /** What the next number measures, where that isn't the call. */
   label: "chord" | "tangent" | "radius" | "arc" | "angle" | "concave" | "size" | "whole" | null;
   /** The words have come to its corner, behind its length. */
-  hasArrived: boolean;
+  hasArrived?: boolean;
   /** It has come to where the lot begins. What is measured behind that is the lot's. */
-  isHome: boolean;
+  isHome?: boolean;
   /** It passes something, and may say where. */
-  isPassing: boolean;
+  isPassing?: boolean;
   /** The number that comes is a lot's, a page's or the like. */
-  isNumbered: boolean;
+  isNumbered?: boolean;
   /** More numbers may follow it: "Lots 4, 5 and 6". */
-  isList: boolean;
+  isList?: boolean;
   /** It goes on with the trees around its corner. */
-  isWitness: boolean;
+  isWitness?: boolean;
   /** Something else's bearing was read, and its length comes. */
   isOthers?: boolean;
 }
