@@ -1,4 +1,4 @@
-import { norm360 } from "../deeds/measures/azimuth";
+import { norm360 } from "../deeds/measures/bearing-label";
 import type { DistanceResult } from "../deeds/measures/types";
 import type { BearingEstimate, Position, SolvedFigure, SolvedPoint, ValueSource, ValueStatus } from "./drawing-types";
 

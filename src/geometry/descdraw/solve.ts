@@ -1,6 +1,5 @@
 import { isRecord, listOf, recordOf } from "../../base";
-import { norm360 } from "../deeds/measures/azimuth";
-import { formatVariation } from "../deeds/measures/bearing-label";
+import { formatVariation, norm360 } from "../deeds/measures/bearing-label";
 import { withDrawingUnits } from "../deeds/measures/settings";
 import type { LabelFormat } from "../deeds/measures/types";
 import { parseVariation } from "../deeds/words/angle";

@@ -71,6 +71,12 @@ function solved(start: Feet, calls: readonly Call[], first: number, close: boole
   return { points, vague: vague.length, closed: closes && points.length > calls.length };
 }
 
+/** How far a lot's last corner lies from its first, as a part of its length. */
+export function missed({ points, first, vague }: Traverse): number {
+  const length = points.slice(first + 1).reduce((sum, { at }, i) => sum + courseOf(points[first + i]!.at, at).ft, 0);
+  return vague ? 0 : courseOf(points[first]!.at, points.at(-1)!.at).ft / length;
+}
+
 /** Whether the deed doesn't tell the side that ends at a point in full, or not where it begins. */
 export const isGuessed = (points: readonly TraversePoint[], i: number): boolean =>
   isVague(points[i]!.call ?? null) || !!points[i]!.inferred || !!points[i - 1]!.inferred;

@@ -1,5 +1,5 @@
 import { isNum, numberOf } from "../../read-number";
-import { norm360 } from "../measures/azimuth";
+import { norm360 } from "../measures/bearing-label";
 import type { BearingResult } from "../measures/types";
 import { itemsOf } from "../words/items";
 import { accountOf } from "./account";

@@ -25,6 +25,7 @@ const READ: [string, number, number][] = [
   ["N 10,560 feet", 0, 10560],
   ["N45d30mE 100 feet to the line of the SW FR'L 1/4", 45.5, 100],
   ["leaving said road and West 9 rods", 270, 148.5],
+  ["N 45 E 100 feet to a bolt at elevation 812.4 on the line of S-26-114", 45, 100],
   ["N 45 E 300 feet, passing a reference pin at 290 feet, to the river", 45, 300],
   ["N 45 E 30 feet to a pin, and continuing a total distance of 300 feet to a stake", 45, 300],
   ["North ten degrees East fifty feet (N 10° E 50') to a pin", 10, 50],

@@ -13,11 +13,9 @@ import {
   RUNS,
   runsOnLine,
   secondSide,
-  theWay,
-  type Way,
   wordBefore,
 } from "../call/next-call";
-import { isName, isPause, isReached, says } from "../call/walk";
+import { type Direction, isName, isPause, isReached, says } from "../call/walk";
 import { tieOf } from "../call/waters";
 import { type Item, itemsOf } from "../words/items";
 
@@ -190,9 +188,9 @@ function takeLength(walk: Walk, i: number): boolean {
     Object.assign(walk, { behind: first + 1, ways: ways.filter((one) => one > first) });
     return takeLength(walk, i);
   }
-  const found: Course = { az: (items[way] as Way).az, ft: feetOf(items[i]!), length: items[i]! };
+  const found: Course = { az: (items[way] as Direction).az, ft: feetOf(items[i]!), length: items[i]! };
   if (behind !== null) {
-    const isOfMark = !course && hasRole(items[way - 1], "mark") && (items[way] as Way).given === "word";
+    const isOfMark = !course && hasRole(items[way - 1], "mark") && (items[way] as Direction).given === "word";
     const start = isOfMark ? null : leadTo(items, way, behind); // "beginning at a poplar North 20 rods"
     if (course && (start === null || !isNext(walk, found, items.slice(behind, start + 1), i))) return false;
     const isBehindTrees = walk.starts.at(-1)!.tells === "trees";
@@ -243,3 +241,7 @@ function isListed(items: readonly Item[], between: readonly Item[], i: number): 
   const isMore = items.slice(i).some((item) => item.kind === "way" && item.given === "figures");
   return isBare && (isMore || items.some((item) => says(item, /^(?:up|down)$/i)));
 }
+
+/** The one of some directions that is the way, and has its length behind it. */
+const theWay = (items: readonly Item[], ways: readonly number[]): number =>
+  ways.findLast((way) => isSureWay(items, way)) ?? ways.find((way) => !isName(wordBefore(items, way))) ?? ways.at(-1)!;

@@ -1,4 +1,3 @@
-import { norm360 } from "./azimuth";
 import { labelFormat } from "./settings";
 import type { Precision } from "./types";
 
@@ -60,4 +59,10 @@ const twoDigits = (n: number) => String(n).padStart(2, "0");
 function secondsText(s: number, precision?: Precision): string {
   if (precision === "minute") return "";
   return precision === "tenth" ? `${s.toFixed(1).padStart(4, "0")}"` : `${twoDigits(s)}"`;
+}
+
+/** An azimuth brought into [0, 360). */
+export function norm360(deg: number): number {
+  const rest = deg % 360;
+  return rest < 0 ? rest + 360 : rest + 0; // + 0, since -360 leaves a minus zero
 }

@@ -79,11 +79,6 @@ export const PLACES: Readonly<Record<string, Place>> = {
     begins: "n s e w",
     endOf: letteredEnd,
   },
-  "a state road's number": {
-    example: "North 20 feet to the line of |S-26-114| = 20 feet",
-    begins: "n s e w",
-    endOf: roadEnd,
-  },
   "a map's scale": {
     example: "North 20 feet by a map drawn to a scale of |1 inch equals 100 feet| = 20 feet",
     begins: "#",
@@ -188,13 +183,6 @@ function letteredEnd(tokens: readonly Token[], i: number): number | null {
   return isNamed && !isOther && /^[NSEW]$/.test(text) && (/^[,;()]$/.test(next?.key ?? ",") || !tokens[i + 2])
     ? i + 1
     : null;
-}
-
-/** "| S-26-114", but not "S-26-14-E" */
-function roadEnd(tokens: readonly Token[], i: number): number | null {
-  const [, dash, road, joint, number, end] = tokens.slice(i, i + 6).map(({ key }) => key);
-  const isNumber = dash === "-" && joint === "-" && [road, number].every((one) => /^\d+$/.test(one ?? ""));
-  return isNumber && !/^(?:[-ew°'"]|east|west)$/.test(end ?? "") ? i + 5 : null;
 }
 
 /** "1" = 100'", "1 inch = 100 feet" */

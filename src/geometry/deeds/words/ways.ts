@@ -1,4 +1,4 @@
-import { norm360 } from "../measures/azimuth";
+import { norm360 } from "../measures/bearing-label";
 import { type AngleRead, isDegrees, readAngle } from "./angles";
 import { readCompass } from "./compass";
 import { unitAt } from "./lengths";
