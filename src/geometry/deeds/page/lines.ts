@@ -41,7 +41,7 @@ const CUTS: Cut[] = [
   { notLeft: "of, to, the, true, pt, point, place, at, and", right: "beg, com, comm" }, // "SEC 9 T3N | BEG AT NE COR"
   { notLeft: "of, to, the, true, said, first, its, at, from", right: "beginning|begining|commencing at|att|on" }, // "50 acres | beginning at a stake"
   { right: "begin|begins|commence at" }, // "50 acres, to | begin at a stake", "To find the point of beginning, | commence at a stake"
-  { left: "beginning, pob, p.o.b", right: "less, ex, exc, except, excepting, save|saving and" }, // "… to the beginning, | less the road"
+  { left: "beginning, commencement, begun at, pob, p.o.b", right: "less, ex, exc, except, excepting, save|saving and" }, // "… to the beginning, | less the road"
   { left: "beginning, bounds, station, pob", right: "with (the|an) (usual) allowance" }, // "… to the beginning, | with allowance for highways"
   { left: "beginning, pob", right: "(and) (being) bounded north*|south*|east*|west*" }, // "… to the beginning, | bounded north by land of Hall"
   { left: "to pob|beg", notRight: "of, cor" }, // "S 8 RDS TO BEG | SEC 9 2 A"
