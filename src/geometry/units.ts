@@ -1,6 +1,6 @@
 import { grouped } from "../base";
-import { formatAngle, formatBearing } from "./descdraw/bearing-label";
-import type { Foot, LabelFormat, Precision } from "./descdraw/types";
+import { formatAngle, formatBearing } from "./deeds/measures/bearing-label";
+import type { Foot, LabelFormat, Precision } from "./deeds/measures/types";
 import {
   annotate,
   BEARING_NAMES,
