@@ -1,5 +1,5 @@
 export { BASEMAP_HOSTS } from "./basemap-hosts";
-export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneCRSPrj } from "./crs";
+export { CorvaneCRS, CorvaneCRSData, loadCorvaneCRS, loadCorvaneCRSPrj, loadedCRS } from "./crs";
 export { DescDraw, loadDescDraw } from "./descdraw";
 export { alongArc } from "./descdraw/arc";
 export { formatVariation } from "./descdraw/bearing-label";

@@ -1,6 +1,6 @@
 import { atRest } from "../../base";
-import { CorvaneCRS, hasCorvaneCRS, loadCorvaneCRS } from "../../geometry";
-import type { GeoPlacement, PlacedGeo } from "../../geometry/types";
+import { loadCorvaneCRS, loadedCRS } from "../../geometry";
+import type { CoordinateSystems, GeoPlacement, PlacedGeo } from "../../geometry/types";
 import type { MapContext } from "../context";
 import { ftM } from "../format";
 import type { Coords } from "../parts";
@@ -18,11 +18,11 @@ export function create(map: MapContext) {
     map.lotEditor?.followLocation();
   });
 
-  void atRest().then(() => hasCorvaneCRS() || load(""));
+  void atRest().then(() => load(""));
 
   async function ready(): Promise<boolean> {
     const crs = map.st.doc?.geo?.crs;
-    if (!crs || (await systemReady(crs))) return true;
+    if (!crs || (await systemsFor(crs))) return true;
     map.deps.toast(
       `${whyNot()}, which couldn't be loaded here: the map is placed by its origin's latitude and longitude for now.`,
       true,
@@ -33,16 +33,23 @@ export function create(map: MapContext) {
   return { ready } satisfies Coords;
 }
 
-/** The map in its coordinate system; null when it has none, or none that works yet: then its origin must do. */
-export function placement(geo: GeoRecord | null | undefined): GeoPlacement | null {
+/** A map in its coordinate system, with all that is known of the systems. */
+export interface Placed extends GeoPlacement {
+  crs: CoordinateSystems;
+}
+
+/** Null for a map in no coordinate system, or in none that works yet: then its origin must do. */
+export function placement(geo: GeoRecord | null | undefined): Placed | null {
   if (!geo?.crs) return null;
-  if (lacks(geo.crs)) {
+  const crs = usable(geo.crs);
+  if (!crs) {
     // Painting asks on every frame.
     if (performance.now() - askedAt >= ASK_AGAIN_MS) void load(geo.crs);
     return null;
   }
   try {
-    return CorvaneCRS.place(geo as PlacedGeo, ftM()); // null without an anchor
+    const placed = crs.place(geo as PlacedGeo, ftM());
+    return placed && { ...placed, crs }; // null without an anchor
   } catch {
     return null; // a placement this catalogue refuses still has its origin
   }
@@ -50,30 +57,41 @@ export function placement(geo: GeoRecord | null | undefined): GeoPlacement | nul
 
 /** For the moment until the systems' code is here: what would then jump to its place isn't drawn yet. */
 export function isOnItsWay(geo: GeoRecord): boolean {
-  return !!geo.crs && !hasCorvaneCRS() && !placement(geo);
+  return !!geo.crs && !loadedCRS() && !placement(geo);
 }
 
-const lacks = (id: string) => !hasCorvaneCRS() || (CorvaneCRS.needsGrids(id) && !CorvaneCRS.gridsReady());
+function usable(id: string): CoordinateSystems | null {
+  const crs = loadedCRS();
+  return crs?.needsGrids(id) && !crs.gridsReady() ? null : crs;
+}
 
-/** Whether positions can be worked out in this system, once what it needs was loaded. */
-export const systemReady = (id: string): boolean | Promise<boolean> => !lacks(id) || load(id);
+/** The coordinate systems, once positions can be worked out in this one; null where what it needs can't be loaded. */
+export const systemsFor = (id: string): CoordinateSystems | Promise<CoordinateSystems | null> => usable(id) ?? load(id);
+
+/** What it takes to move a map from one location to the other. Rejects where that can't be fetched. */
+export async function systemsBetween(one?: GeoRecord, other?: GeoRecord): Promise<CoordinateSystems | null> {
+  const ids = [one, other].flatMap((geo) => geo?.crs ?? []);
+  if (!ids.length || JSON.stringify(one) === JSON.stringify(other)) return null;
+  await Promise.all(ids.map(systemsFor)); // a copy may have no NAD27 grids
+  return loadCorvaneCRS();
+}
 
 /** What a system that isn't ready lacks, as the beginning of a sentence. */
 export const whyNot = (): string =>
-  hasCorvaneCRS() ? "NAD27 needs NADCON5's grids" : "Coordinate systems need their tables";
+  loadedCRS() ? "NAD27 needs NADCON5's grids" : "Coordinate systems need their tables";
 
 /** For every map on the page: those that waited are drawn again. */
-async function load(id: string): Promise<boolean> {
+async function load(id: string): Promise<CoordinateSystems | null> {
   askedAt = Number.POSITIVE_INFINITY; // until it's known how this load ends
-  const loaded = await loadWhatLacks(id).catch(() => false);
+  const loaded = await loadWhatLacks(id).catch(() => null);
   askedAt = performance.now();
   if (loaded) for (const redraw of redraws) redraw();
   return loaded;
 }
 
-async function loadWhatLacks(id: string): Promise<boolean> {
-  if (!hasCorvaneCRS()) await loadCorvaneCRS();
-  return !lacks(id) || CorvaneCRS.loadGrids();
+async function loadWhatLacks(id: string): Promise<CoordinateSystems | null> {
+  const crs = await loadCorvaneCRS();
+  return usable(id) || (await crs.loadGrids()) ? crs : null;
 }
 
 export function localToGeo(geo: GeoRecord, e: number, n: number): { lat: number; lon: number } {

@@ -2,7 +2,7 @@ import { Geomag } from "../../geometry";
 import { sentence } from "../panels/inspector/words";
 import type { Feet, GeoRecord, Placement } from "../types";
 import { localToMap } from "../view/transform";
-import { localToGeo, placement, systemReady, whyNot } from "./coords";
+import { localToGeo, placement, systemsFor, whyNot } from "./coords";
 
 /*
  * Three norths meet on a map. A deed's compass pointed to magnetic north; its declination leads from there to true north;
@@ -46,7 +46,8 @@ function onEarth<Found>(find: () => Found): Found | null {
 }
 
 /** Whether it can be told by now: the map's coordinate system may still be on its way. */
-export const northReady = async (geo: GeoRecord | undefined): Promise<boolean> => !geo?.crs || systemReady(geo.crs);
+export const northReady = async (geo: GeoRecord | undefined): Promise<boolean> =>
+  !geo?.crs || !!(await systemsFor(geo.crs));
 
 /** Where the map's land lies. Its origin may be hundreds of miles off: State Plane numbers count from far outside the state. */
 export function landOf(geo: GeoRecord): { lat: number; lon: number } {

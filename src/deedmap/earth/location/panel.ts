@@ -1,6 +1,6 @@
 import { type Child, h } from "../../../base";
 import { icon } from "../../../frame";
-import { CorvaneCRS } from "../../../geometry";
+import type { CoordinateSystems } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import type { GeoRecord } from "../../types";
@@ -9,8 +9,9 @@ import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie } from "./draf
 import { chooseSystem, crsSelect, legalUnit, unitSelect } from "./systems";
 import { onceTyped } from "./typed-menu";
 
-/** What the panel's controls ask for. Every one begins with reading what was typed. */
+/** What the panel's controls ask for. Every action begins with reading what was typed. */
 export interface PanelActions {
+  crs: CoordinateSystems;
   /** Changes the draft and builds the panel again. */
   change(edit: () => void): void;
   /** Closes the panel until a map point is picked. */
@@ -28,7 +29,7 @@ export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelAc
     actions.change(() => {
       draft.mode = how.value as GeoDraft["mode"];
       // Tie points are fitted on a plane.
-      if (draft.mode === "fit" && CorvaneCRS.get(draft.crs)?.kind === "geographic") draft.crs = "";
+      if (draft.mode === "fit" && actions.crs.get(draft.crs)?.kind === "geographic") draft.crs = "";
     }),
   );
   return h(
@@ -74,16 +75,17 @@ function originFields({ st }: MapContext): Child[] {
 }
 
 function systemFields(map: MapContext, draft: GeoDraft, actions: PanelActions): Child[] {
-  const system = CorvaneCRS.get(draft.crs);
+  const { crs } = actions;
+  const system = crs.get(draft.crs);
   const geographic = system?.kind === "geographic";
-  const systems = crsSelect(map, draft, draft.mode === "fit");
+  const systems = crsSelect(map, crs, draft, draft.mode === "fit");
   const units = unitSelect(draft);
   systems.addEventListener("change", () => {
-    chooseSystem(draft, systems.value);
+    chooseSystem(crs, draft, systems.value);
     units.value = draft.units;
   });
   onceTyped(systems, () => actions.change(() => {}));
-  const law = legalUnit(system);
+  const law = legalUnit(crs, system);
   return [
     field("Coordinate system", systems),
     !geographic && field("Units", units),
@@ -183,7 +185,7 @@ function tieFields({ st }: MapContext, draft: GeoDraft, actions: PanelActions): 
         " far each point is off.",
     ),
     h("label", { class: "tick" }, scaling, "Let the scale adjust too (otherwise the map's distances are kept)"),
-    geo?.crs === draft.crs && geo?.fit ? hint(fitText(geo, geo.fit)) : null,
+    geo?.crs === draft.crs && geo?.fit ? hint(fitText(actions.crs, geo, geo.fit)) : null,
   ];
 }
 
@@ -209,7 +211,7 @@ function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): C
   );
   const north = box(`tieN${i}`, tie.N, "", { "aria-label": `Northing of point ${i + 1}` });
   const east = box(`tieE${i}`, tie.E, "", { "aria-label": `Easting of point ${i + 1}` });
-  const unit = CorvaneCRS.UNIT_SHORT[draft.units];
+  const unit = actions.crs.UNIT_SHORT[draft.units];
   return [
     h("tr", {}, ...[pick, north, east, remove].map((control) => h("td", {}, control))),
     typeof res === "number" &&
@@ -217,9 +219,13 @@ function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): C
   ];
 }
 
-function fitText({ units, rotation, scale }: GeoRecord, fit: NonNullable<GeoRecord["fit"]>): string {
+function fitText(
+  crs: CoordinateSystems,
+  { units, rotation, scale }: GeoRecord,
+  fit: NonNullable<GeoRecord["fit"]>,
+): string {
   const scaled = fit.scaled ? `, scale ${fmt(scale, 6)}` : "";
-  const unit = CorvaneCRS.UNIT_SHORT[units ?? "m"];
+  const unit = crs.UNIT_SHORT[units ?? "m"];
   return `Placed by ${fit.points} points: RMS ${fmt(fit.rms, 3)} ${unit}, turned ${fmt(rotation, 4)}°${scaled}.`;
 }
 

@@ -1,4 +1,4 @@
-import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
+import { CorvaneUnits } from "../../../geometry";
 import { placement } from "../../earth/coords";
 import { isNear } from "../../earth/points/cad-grid";
 import type { Feet, GeoRecord, Placement } from "../../types";
@@ -32,7 +32,7 @@ export function placeNumbers(geo: GeoRecord | undefined, place: Partial<Placemen
     problem: (from, to) =>
       // What lies far off already may come back one number at a time.
       grid && isFar(to) && !isFar(from)
-        ? `In ${CorvaneCRS.short(grid.system.id)} that lies more than 50 miles from the map. Nothing was moved.`
+        ? `In ${grid.crs.short(grid.system.id)} that lies more than 50 miles from the map. Nothing was moved.`
         : null,
   };
 }
