@@ -4,7 +4,7 @@ import type { CoordinateSystems, GeoPlacement, PlacedGeo } from "../../geometry/
 import type { MapContext } from "../context";
 import { ftM } from "../format";
 import type { Coords } from "../parts";
-import type { GeoRecord } from "../types";
+import type { Feet, GeoRecord } from "../types";
 
 // A placed map needs the systems' code, and a NAD27 one shift grids: both are loaded once, for every map on the page.
 const redraws = new Set<() => void>();
@@ -36,6 +36,8 @@ export function create(map: MapContext) {
 /** A map in its coordinate system, with all that is known of the systems. */
 export interface Placed extends GeoPlacement {
   crs: CoordinateSystems;
+  /** The point that the location is tied to, in map feet. The map's origin may lie hundreds of miles off. */
+  land: Feet;
 }
 
 /** Null for a map in no coordinate system, or in none that works yet: then its origin must do. */
@@ -49,7 +51,7 @@ export function placement(geo: GeoRecord | null | undefined): Placed | null {
   }
   try {
     const placed = crs.place(geo as PlacedGeo, ftM());
-    return placed && { ...placed, crs }; // null without an anchor
+    return placed && { ...placed, crs, land: [geo.anchor!.e, geo.anchor!.n] }; // null without an anchor
   } catch {
     return null; // a placement this catalogue refuses still has its origin
   }

@@ -367,7 +367,7 @@ describe("the panel", () => {
     await numbers("700000", "2950000");
     await type("North", "2,950,010");
     await type("East", "500");
-    expect(said()).toMatch(/ lies more than 50 miles from the map\. Nothing was moved\.$/);
+    expect(said()).toMatch(/ lies \d+ miles from the map\. Nothing was moved\.$/);
     await numbers("700000", "2,950,010");
     const [e, n] = layer().monuments![0]!.at;
     expect(map.coordinateLines(46.25 + e, 30 + n)[1]).toContain("N 2950010.00  E 700000.00 sft");

@@ -58,7 +58,7 @@ function placePoints(doc: MapDoc, geo: GeoRecord): Moved {
   const toMap: Move = (at) => placed.toLocal(...at);
   for (const layer of doc.layers) {
     const read = layer.placed_by === "crs" ? pointsOf(layer).filter(({ source }) => systemIn(source) === "") : [];
-    if (!read.length || !read.every(({ at }) => !isNear(at) && isNear(toMap(at)))) continue;
+    if (!read.length || !read.every(({ at }) => !isNear(placed, at) && isNear(placed, toMap(at)))) continue;
     found.set(layer.id, movePoints(layer, toMap));
     rename(layer, "", placed.crs.short(placed.system.id));
   }

@@ -8,7 +8,7 @@ import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { choice, field } from "../fields";
 import { relocate } from "../location/following";
-import { isNear } from "./cad-grid";
+import { isNear, milesOff } from "./cad-grid";
 import { type Columns, columnsNamed } from "./columns";
 import { monumentsOf, sourceOf } from "./monuments";
 
@@ -72,14 +72,16 @@ function showPoints(
     const { points } = parse(columns.value);
     const inGrid = grid && coordinates.value === "grid";
     const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
-    const far = inGrid ? points.filter(({ e, n }) => !isNear(toMap(e, n))).length : 0;
+    const toLand = (at: Feet) => (grid && !isNear(grid, at) ? milesOff(grid, at) : []);
+    const far = (inGrid ? points.flatMap(({ e, n }) => toLand(toMap(e, n))) : []).sort((a, b) => a - b);
+    const where = `${Math.floor(far[0] ?? 0)} miles or more from the map`;
     // A few may be far control stations, or a base left at 0, 0.
-    if (far && far === points.length) {
+    if (far.length && far.length === points.length) {
       const isDegrees = points.every(({ e, n }) => Math.abs(e) <= 180 && Math.abs(n) <= 180);
       const advice = isDegrees
         ? `If they are in degrees, save them in ${system} and add them again.`
         : "Try the other columns, or map feet.";
-      deps.toast(`In ${system} these points lie more than 50 miles from the map. ${advice}`, true);
+      deps.toast(`In ${system} these points lie ${where}. ${advice}`, true);
       return;
     }
     const layer: MapLayer = {
@@ -101,7 +103,7 @@ function showPoints(
     void map.loading.ensureLoaded(layer);
     map.saving.changed({ now: true });
     map.viewing.zoomTo(layer);
-    const which = far ? `, ${far} of them more than 50 miles from the map` : "";
+    const which = far.length ? `, ${far.length} of them ${where}` : "";
     deps.toast(
       `${counted(points.length, "point")} added as monuments${inGrid ? `, placed by ${system}` : ""}${which}.`,
     );

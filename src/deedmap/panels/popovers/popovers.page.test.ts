@@ -145,7 +145,7 @@ test("points that lie nowhere near the map aren't added, and one far from the ot
   const files = [
     ["1,700000,2950000", "Try the other columns"],
     ["1,42.3,-71.1", "in degrees"],
-    ["1,2950000,700000\n2,0,0", "1 of them more than 50 miles from the map"],
+    ["1,2950000,700000\n2,0,0", "1 of them 574 miles or more from the map"],
   ];
   for (const [text, said] of files) {
     pickPoints(root, "town.csv", text!);
