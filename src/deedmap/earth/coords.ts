@@ -41,7 +41,7 @@ export interface Placed extends GeoPlacement {
 }
 
 /** Null for a map in no coordinate system, or in none that works yet: then its origin must do. */
-export function placement(geo: GeoRecord | null | undefined): Placed | null {
+export function placement(geo: GeoRecord | null | undefined, foot = ftM()): Placed | null {
   if (!geo?.crs) return null;
   const crs = usable(geo.crs);
   if (!crs) {
@@ -50,7 +50,7 @@ export function placement(geo: GeoRecord | null | undefined): Placed | null {
     return null;
   }
   try {
-    const placed = crs.place(geo as PlacedGeo, ftM());
+    const placed = crs.place(geo as PlacedGeo, foot);
     return placed && { ...placed, crs, land: [geo.anchor!.e, geo.anchor!.n] }; // null without an anchor
   } catch {
     return null; // a placement this catalogue refuses still has its origin
@@ -96,24 +96,24 @@ async function loadWhatLacks(id: string): Promise<CoordinateSystems | null> {
   return usable(id) || (await crs.loadGrids()) ? crs : null;
 }
 
-export function localToGeo(geo: GeoRecord, e: number, n: number): { lat: number; lon: number } {
-  const placed = placement(geo);
+export function localToGeo(geo: GeoRecord, e: number, n: number, foot = ftM()): { lat: number; lon: number } {
+  const placed = placement(geo, foot);
   if (placed) {
     const [lon, lat] = placed.toLonLat(e, n);
     return { lat, lon };
   }
   const degree = metersPerDegree(geo.lat);
-  return { lat: geo.lat + (n * ftM()) / degree.lat, lon: geo.lon + (e * ftM()) / degree.lon };
+  return { lat: geo.lat + (n * foot) / degree.lat, lon: geo.lon + (e * foot) / degree.lon };
 }
 
-export function geoToLocal(geo: GeoRecord, lat: number, lon: number): { e: number; n: number } {
-  const placed = placement(geo);
+export function geoToLocal(geo: GeoRecord, lat: number, lon: number, foot = ftM()): { e: number; n: number } {
+  const placed = placement(geo, foot);
   if (placed) {
     const [e, n] = placed.toLocalLL(lon, lat);
     return { e, n };
   }
   const degree = metersPerDegree(geo.lat);
-  return { e: ((lon - geo.lon) * degree.lon) / ftM(), n: ((lat - geo.lat) * degree.lat) / ftM() };
+  return { e: ((lon - geo.lon) * degree.lon) / foot, n: ((lat - geo.lat) * degree.lat) / foot };
 }
 
 /** Metres in one degree of latitude and of longitude, at a latitude. */

@@ -3,7 +3,6 @@ import { loadCorvaneCRS } from "../../../geometry";
 import type { PlacementSpec } from "../../../geometry/types";
 import { joined } from "../../document/joining";
 import { allMarksOf } from "../../document/marks";
-import { ftM } from "../../format";
 import type { ParsedDxf } from "../../state";
 import type { Feet, GeoRecord, MapDoc, MapLayer } from "../../types";
 import { localToMap } from "../../view/transform";
@@ -19,11 +18,13 @@ const MAINE = idOf(/1983, Maine East/);
 const NEW_HAMPSHIRE = idOf(/1983, New Hampshire/);
 const UTM = idOf(/UTM zone 19N, NAD83/);
 const POINT = { E: 984_250, N: 300_000 };
+/** The map's own, whichever map is open. */
+const FOOT = 1200 / 3937;
 /** Where the map's origin is typed to lie: near the point, but for a wrong digit. */
 const TYPED = { crs: MAINE, units: "ftUS", E: 984_000, N: 299_925 } satisfies PlacementSpec;
 
-const located = (more: PlacementSpec = {}) => crs.makeGeo({ ...TYPED, ...more }, ftM());
-const placedBy = (geo: GeoRecord) => placement(geo)!;
+const located = (more: PlacementSpec = {}) => crs.makeGeo({ ...TYPED, ...more }, FOOT);
+const placedBy = (geo: GeoRecord) => placement(geo, FOOT)!;
 const bounds = { x0: POINT.E, x1: POINT.E, y0: POINT.N, y1: POINT.N };
 const dxf = { bounds, feetPerUnit: null } as ParsedDxf;
 
@@ -35,14 +36,14 @@ function mapAt(geo: GeoRecord) {
     id: "site",
     type: "cad",
     placed_by: "crs",
-    placement: gridPlacement(dxf, geo, placedBy(geo), ftM())!,
+    placement: gridPlacement(dxf, geo, placedBy(geo), FOOT)!,
   };
   const layers: MapLayer[] = [
     { id: "points", type: "lots", placed_by: "crs", monuments: file },
     site,
     { id: "lots", type: "lots", placed_by: "hand", monuments: [{ id: "m1", at: [1, 2] }] },
   ];
-  const doc: MapDoc = { layers, geo };
+  const doc: MapDoc = { layers, geo, units: { linear: "us_ft" } };
   const spots = (): Feet[] => {
     const { placement } = site;
     const [u, v] = [POINT.E * placement!.scale!, POINT.N * placement!.scale!];
@@ -82,11 +83,11 @@ test.each<[string, (lon: number, lat: number) => GeoRecord]>([
 ])("a map that goes to %s leaves it at its place on the earth", (_, placed) => {
   const geo = located();
   const { spots, move } = mapAt(geo);
-  const { lat, lon } = localToGeo(geo, ...spots()[0]!);
+  const { lat, lon } = localToGeo(geo, ...spots()[0]!, FOOT);
   const after = placed(geo.lon, geo.lat);
   move(after);
   for (const spot of spots()) {
-    const found = localToGeo(after, ...spot);
+    const found = localToGeo(after, ...spot, FOOT);
     expect(found).toEqual({ lat: expect.closeTo(lat, 7), lon: expect.closeTo(lon, 7) });
   }
 });
@@ -100,7 +101,7 @@ test("points read before the map had its system go to their coordinates, but not
     { id: "points", type: "lots", placed_by: "crs", monuments: [{ id: "P1", at, source: "a.csv" }] },
   ];
   const placed = (layers: MapLayer[], geo: GeoRecord) => {
-    relocate({ layers }, geo, crs);
+    relocate({ layers, units: { linear: "us_ft" } }, geo, crs);
     return layers[0]!.monuments![0]!.at;
   };
   const geo = located();

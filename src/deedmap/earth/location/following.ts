@@ -1,5 +1,6 @@
 import type { CoordinateSystems } from "../../../geometry/types";
 import { type MadeWay, renumber } from "../../document/making-way";
+import { ftM } from "../../format";
 import { significant } from "../../layers/placing/rounding";
 import { isPoint, listed } from "../../lots/lotmodel";
 import type { Feet, GeoRecord, MapDoc, MapLayer, Placement } from "../../types";
@@ -36,7 +37,7 @@ export function relocate(
 function follow(doc: MapDoc, before: GeoRecord, after: GeoRecord, crs: CoordinateSystems | null): Moved {
   const moved: Moved = new Map();
   if (before.crs && !placement(before)) return moved; // nobody knows which coordinates they had
-  const { move, keepsNumbers } = wayBetween(before, after);
+  const { move, keepsNumbers } = wayBetween(before, after, ftM(doc));
   const land = landOf(after);
   if (isStill(move, land)) return moved;
   for (const layer of doc.layers.filter(liesByCoordinates)) {
@@ -53,7 +54,7 @@ function follow(doc: MapDoc, before: GeoRecord, after: GeoRecord, crs: Coordinat
 
 function placePoints(doc: MapDoc, geo: GeoRecord): Moved {
   const found: Moved = new Map();
-  const placed = placement(geo);
+  const placed = placement(geo, ftM(doc));
   if (!placed || placed.system.kind === "geographic") return found;
   const toMap: Move = (at) => placed.toLocal(...at);
   for (const layer of doc.layers) {
@@ -71,13 +72,13 @@ const landOf = ({ anchor }: GeoRecord): Feet => [anchor?.e ?? 0, anchor?.n ?? 0]
  * Whoever corrects the system or the unit leaves the numbers. Whoever moves the map to another system types the numbers that
  * the same place has there. Either way the point that the location is tied to hardly moves, which tells the two apart.
  */
-function wayBetween(before: GeoRecord, after: GeoRecord): { move: Move; keepsNumbers: boolean } {
+function wayBetween(before: GeoRecord, after: GeoRecord, foot: number): { move: Move; keepsNumbers: boolean } {
   const byEarth: Move = ([e, n]) => {
-    const { lat, lon } = localToGeo(before, e, n);
-    const there = geoToLocal(after, lat, lon);
+    const { lat, lon } = localToGeo(before, e, n, foot);
+    const there = geoToLocal(after, lat, lon, foot);
     return [there.e, there.n];
   };
-  const [from, to] = [placement(before), placement(after)];
+  const [from, to] = [placement(before, foot), placement(after, foot)];
   if (!from || !to || from.system.kind === "geographic" || to.system.kind === "geographic")
     return { move: byEarth, keepsNumbers: false };
   const byNumbers: Move = (at) => to.toLocal(...from.toGrid(...at));

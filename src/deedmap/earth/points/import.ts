@@ -97,7 +97,7 @@ function showPoints(
       lots: [],
     };
     // Somebody else may have corrected the location while this form stood open.
-    if (inGrid || !grid) relocate({ geo, layers: [layer] }, st.doc!.geo, crs);
+    if (inGrid || !grid) relocate({ ...st.doc!, geo, layers: [layer] }, st.doc!.geo, crs);
     st.doc!.layers.push(layer);
     map.popovers.close();
     void map.loading.ensureLoaded(layer);
