@@ -23,7 +23,7 @@ test.each<[string, base: string, mine: string, theirs: string, both: string, gav
   ["one moved up, another new", "a b", "b a", "a b c", "b a c"],
   ["the title, and a layer", "a =old", "a =new", "a:2 =old", "a:2 =new"],
   ["the same twice", "a", "a:2", "a:2", "a:2"],
-  ["the title, by both", "a =old", "a:2 =new", "a =newer", "a:2 =newer", "the title"],
+  ["the title, by both", "a =old", "a:2 =new", "a =newer", "a:2 =newer", "the title (yours said “new”)"],
   ["one layer, by both", "a b", "a:2 b:2", "a:3 b", "a:3 b:2", "layer 3"],
   ["one layer changed, and removed", "a b", "a:2 b", "b", "b", "layer 2"],
   ["the order, by both", "a b c", "b a c", "a c b", "a c b", "the order of the layers"],
