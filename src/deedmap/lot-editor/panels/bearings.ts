@@ -1,7 +1,7 @@
 import { h, together } from "../../../base";
 import { icon } from "../../../frame";
 import { CorvaneUnits, DescDraw } from "../../../geometry";
-import { northReady, suggestDeclination, trueNorth } from "../../earth/north";
+import { northReady, ownNorth, suggestDeclination, trueNorth } from "../../earth/north";
 import { apartText, sentence } from "../../panels/inspector/words";
 import type { Editor } from "../editor";
 import { notDrawn } from "../traverse";
@@ -75,6 +75,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     "aria-label": "Year of the survey",
     onkeydown: (event: KeyboardEvent) => typing(event.key === "Enter" ? suggest : leave)(event),
   });
+  const northNote = note("");
   const declinationNote = note("");
   const yearNote = note("");
   yearNote.hidden = true;
@@ -101,6 +102,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     const bad = found?.error !== undefined;
     Object.assign(trav, { variation: text, vary: found?.deg ?? 0, varBad: bad });
     if (!bad) st.lastVariation = text;
+    say(northNote, found ? "" : ownNorth(host.st.doc?.geo, spot));
     if (bad) say(declinationNote, sentence(found.error!), true);
     else if (!found) say(declinationNote, ABOUT_DECLINATION);
     if (!found || bad) return undefined;
@@ -162,6 +164,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
   const nodes = [
     startRow,
     note("One call per line: a bearing, then a distance (feet, rods, chains, links, meters)."),
+    northNote,
     calls,
     h("label", { class: "lot-row" }, h("span", { text: "Magnetic declination" }), declination),
     declinationNote,
