@@ -1,5 +1,6 @@
 export { BASEMAP_HOSTS } from "./basemap-hosts";
 export { CorvaneCRS, CorvaneCRSData, loadCorvaneCRS, loadCorvaneCRSPrj, loadedCRS } from "./crs";
+export { flatEarth } from "./crs/flat-earth";
 export { DescDraw, loadDescDraw } from "./descdraw";
 export { alongArc } from "./descdraw/arc";
 export { formatVariation } from "./descdraw/bearing-label";

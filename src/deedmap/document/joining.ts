@@ -57,8 +57,7 @@ export function joined(
     return by === "us" || (by === "both" && options.stands === "ours");
   }
 
-  const factWords = (name: string) =>
-    (FACTS.get(name) ?? "this map") + typedWords(typedIn(mine, name), typedIn(theirs, name));
+  const factWords = (name: string) => (FACTS.get(name) ?? "this map") + typedWords(mine[name], theirs[name]);
 
   // What lies by its coordinates is compared, and kept, where the location that stands has them.
   const whosePlace = whose(PLACE);
@@ -99,12 +98,6 @@ export function joined(
     layers: layers.filter((layer) => layer !== undefined),
   } as MapDoc;
   return { doc, both: [...new Set(both)], back, madeWay };
-}
-
-/** Of a location what was typed: the rest of it was worked out. */
-function typedIn({ geo, ...facts }: MapDoc, name: string): unknown {
-  if (name !== "geo" || !geo?.crs) return name === "geo" ? geo : facts[name];
-  return { note: geo.note, ...(geo.method === "point" && { N: geo.anchor?.N, E: geo.anchor?.E }) };
 }
 
 const emptied = (layer: MapLayer): MapLayer => ({ ...layer, monuments: [], lines: [], lots: [] });

@@ -1,5 +1,5 @@
 import { atRest } from "../../base";
-import { loadCorvaneCRS, loadedCRS } from "../../geometry";
+import { flatEarth, loadCorvaneCRS, loadedCRS } from "../../geometry";
 import type { CoordinateSystems, GeoPlacement, PlacedGeo } from "../../geometry/types";
 import type { MapContext } from "../context";
 import { ftM } from "../format";
@@ -85,42 +85,22 @@ export const whyNot = (): string =>
 /** For every map on the page: those that waited are drawn again. */
 async function load(id: string): Promise<CoordinateSystems | null> {
   askedAt = Number.POSITIVE_INFINITY; // until it's known how this load ends
-  const loaded = await loadWhatLacks(id).catch(() => null);
+  const lacking = loadCorvaneCRS().then(async (crs) => (usable(id) || (await crs.loadGrids()) ? crs : null));
+  const loaded = await lacking.catch(() => null);
   askedAt = performance.now();
   if (loaded) for (const redraw of redraws) redraw();
   return loaded;
 }
 
-async function loadWhatLacks(id: string): Promise<CoordinateSystems | null> {
-  const crs = await loadCorvaneCRS();
-  return usable(id) || (await crs.loadGrids()) ? crs : null;
-}
+/** A map that is known by its origin alone lies flat about it. */
+const earthOf = (geo: GeoRecord, foot: number) => placement(geo, foot) ?? flatEarth(geo.lon, geo.lat, foot);
 
 export function localToGeo(geo: GeoRecord, e: number, n: number, foot = ftM()): { lat: number; lon: number } {
-  const placed = placement(geo, foot);
-  if (placed) {
-    const [lon, lat] = placed.toLonLat(e, n);
-    return { lat, lon };
-  }
-  const degree = metersPerDegree(geo.lat);
-  return { lat: geo.lat + (n * foot) / degree.lat, lon: geo.lon + (e * foot) / degree.lon };
+  const [lon, lat] = earthOf(geo, foot).toLonLat(e, n);
+  return { lat, lon };
 }
 
 export function geoToLocal(geo: GeoRecord, lat: number, lon: number, foot = ftM()): { e: number; n: number } {
-  const placed = placement(geo, foot);
-  if (placed) {
-    const [e, n] = placed.toLocalLL(lon, lat);
-    return { e, n };
-  }
-  const degree = metersPerDegree(geo.lat);
-  return { e: ((lon - geo.lon) * degree.lon) / foot, n: ((lat - geo.lat) * degree.lat) / foot };
-}
-
-/** Metres in one degree of latitude and of longitude, at a latitude. */
-export function metersPerDegree(lat: number): { lat: number; lon: number } {
-  const phi = (lat * Math.PI) / 180;
-  return {
-    lat: 111132.92 - 559.82 * Math.cos(2 * phi) + 1.175 * Math.cos(4 * phi),
-    lon: 111412.84 * Math.cos(phi) - 93.5 * Math.cos(3 * phi),
-  };
+  const [e, n] = earthOf(geo, foot).toLocalLL(lon, lat);
+  return { e, n };
 }

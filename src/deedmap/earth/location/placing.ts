@@ -9,9 +9,9 @@ import type { Location, PopOptions } from "../../parts";
 import type { GeoRecord, MapLayer } from "../../types";
 import { parseCoord } from "../angles";
 import { systemsFor, whyNot } from "../coords";
-import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo, workOut } from "./draft";
+import { type GeoDraft, geoDraft, type MapPoint, pairIn, placedGeo } from "./draft";
 import { liesByCoordinates, type Moved, relocate } from "./following";
-import { locationPanel } from "./panel";
+import { locationPanel, readDraft } from "./panel";
 
 /** All but opening it, which is asked for before its code is here. */
 export type LocationPanel = Omit<Location, "open">;
@@ -31,8 +31,12 @@ export function create(map: MapContext, crs: CoordinateSystems) {
   /** Goes on once positions can be worked out in this system, if the open map is still the one that is meant. */
   async function whenReady(id: string, meant: string | null, go: () => void): Promise<void> {
     await Dialogs.openWhenHere(systemsFor(id), (isReady) => {
-      if (!isReady) fail(`${whyNot()}, which couldn't be loaded here.`);
-      else if (st.path === meant && st.doc) go();
+      try {
+        if (!isReady) fail(`${whyNot()}, which couldn't be loaded here.`);
+        else if (st.path === meant && st.doc) go();
+      } catch (error) {
+        fail(messageOf(error));
+      }
     });
   }
 
@@ -42,38 +46,23 @@ export function create(map: MapContext, crs: CoordinateSystems) {
     await whenReady(system, st.path, () => {
       path = st.path;
       seen = markOf(st.doc!.geo);
-      show((given as GeoDraft | undefined) ?? geoDraft(crs, st.doc!), { keeps: "untouched" });
+      show((given as GeoDraft | undefined) ?? geoDraft(crs, st.doc!), "untouched");
     });
   }
 
-  function show(draft: GeoDraft, { focus, keeps }: { focus?: string; keeps: PopOptions["keeps"] }): void {
+  function show(draft: GeoDraft, keeps: PopOptions["keeps"], isAnew = true): void {
     const panel = locationPanel(map, draft, {
       crs,
-      change(edit) {
-        const control = els.root.ownerDocument.activeElement?.getAttribute("name");
-        readDraft(panel, draft);
-        edit();
-        const { scrollTop } = panel;
-        void reshow(draft, control ?? undefined, scrollTop);
-      },
+      reopen: () => show(draft, "typed", false),
       pick(take) {
         readDraft(panel, draft);
         void geoPick().then((point) => {
           if (st.path !== path || !st.doc) return;
           if (point) take(point);
-          show(draft, { keeps: "typed" });
+          show(draft, "typed");
         });
       },
-      workOut() {
-        readDraft(panel, draft);
-        try {
-          draft.worked = workOut(crs, draft);
-          draft.scale = draft.worked.scale;
-          void reshow(draft, "work", panel.scrollTop);
-        } catch (error) {
-          fail(messageOf(error));
-        }
-      },
+      attempt: (go) => void whenReady(draft.crs, path, go),
     });
     panel.addEventListener("submit", (event) => {
       if (draft.mode === "latlon") return; // the window's own handler takes it
@@ -82,16 +71,9 @@ export function create(map: MapContext, crs: CoordinateSystems) {
       readDraft(panel, draft);
       void whenReady(draft.crs, path, () => saveGeo(draft));
     });
-    map.popovers.open(els.geoBtn, panel, { focus: !focus, keeps });
-    if (focus) panel.querySelector<HTMLElement>(`[name="${focus}"]`)?.focus({ preventScroll: true });
+    map.popovers.open(els.geoBtn, panel, { focus: isAnew, keeps });
+    if (!isAnew) panel.querySelector("select")!.focus({ preventScroll: true });
   }
-
-  /** The panel built again, with the focus and the scrolling where they were. */
-  const reshow = (draft: GeoDraft, focus: string | undefined, scrollTop: number): Promise<void> =>
-    whenReady(draft.crs, path, () => {
-      show(draft, { focus, keeps: "typed" });
-      els.pop.firstElementChild!.scrollTop = scrollTop;
-    });
 
   async function geoPick(): Promise<MapPoint | null> {
     map.popovers.close();
@@ -109,13 +91,7 @@ export function create(map: MapContext, crs: CoordinateSystems) {
   }
 
   function saveGeo(draft: GeoDraft): void {
-    let geo: GeoRecord;
-    try {
-      geo = placedGeo(crs, draft, ftM());
-    } catch (error) {
-      fail(messageOf(error));
-      return;
-    }
+    const geo = placedGeo(crs, draft, ftM());
     if (!keep(geo)) return;
     const unit = crs.UNIT_SHORT[geo.units ?? "m"];
     deps.toast(
@@ -229,20 +205,3 @@ export function create(map: MapContext, crs: CoordinateSystems) {
 
 /** When it was saved doesn't count. */
 const markOf = (geo?: GeoRecord) => JSON.stringify({ ...geo, set_at: undefined });
-
-const TEXTS = ["crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
-
-/** Copies what the panel shows into its draft. Fields that this way of placing hasn't got keep what they held. */
-function readDraft(panel: HTMLFormElement, draft: GeoDraft): void {
-  const textOf = (name: string) => (panel.elements.namedItem(name) as HTMLInputElement | null)?.value;
-  for (const name of TEXTS) {
-    const value = textOf(name);
-    if (value !== undefined) Object.assign(draft, { [name]: value });
-  }
-  const scaling = panel.elements.namedItem("letScale") as HTMLInputElement | null;
-  if (scaling) draft.letScale = scaling.checked;
-  draft.ties.forEach((tie, i) => {
-    tie.N = textOf(`tieN${i}`) ?? tie.N;
-    tie.E = textOf(`tieE${i}`) ?? tie.E;
-  });
-}

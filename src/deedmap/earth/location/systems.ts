@@ -8,13 +8,9 @@ import type { GeoDraft } from "./draft";
 const SUGGESTED = 4;
 
 /** Every coordinate system to choose from, those near the map first. */
-export function crsSelect(
-  map: MapContext,
-  crs: CoordinateSystems,
-  draft: GeoDraft,
-  projectedOnly: boolean,
-): HTMLSelectElement {
+export function crsSelect(map: MapContext, crs: CoordinateSystems, draft: GeoDraft): HTMLSelectElement {
   const systems = crs.list();
+  const projectedOnly = draft.mode === "fit"; // tie points are fitted on a plane
   const { geo } = map.st.doc!;
   const near = Number.isFinite(geo?.lat) ? landOf(geo!) : map.deps.locality?.();
   const suggested = (near ? crs.suggest(near) : []).slice(0, SUGGESTED).flatMap((id) => crs.get(id) ?? []);
