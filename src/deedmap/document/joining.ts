@@ -21,12 +21,7 @@ export interface Joined extends Pick<JoinedLayer, "both" | "back"> {
   madeWay: [layer: string, MadeWay][];
 }
 
-const FACTS = new Map([
-  ["title", "the title"],
-  ["geo", "the location"],
-  ["units", "the units"],
-]);
-
+const FACTS = new Map(Object.entries({ title: "the title", geo: "the location", units: "the units" }));
 const PLACE = factKey("geo");
 
 /**

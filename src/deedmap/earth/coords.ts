@@ -49,11 +49,16 @@ export function placement(geo: GeoRecord | null | undefined, foot = ftM()): Plac
     if (performance.now() - askedAt >= ASK_AGAIN_MS) void load(geo.crs);
     return null;
   }
+  const placed = onEarth(() => crs.place(geo as PlacedGeo, foot)); // what this catalogue refuses still has its origin
+  return placed && { ...placed, crs, land: [geo.anchor!.e, geo.anchor!.n] }; // null without an anchor
+}
+
+/** Null for a point so far off that a projection can't undo it. */
+export function onEarth<Found>(find: () => Found): Found | null {
   try {
-    const placed = crs.place(geo as PlacedGeo, foot);
-    return placed && { ...placed, crs, land: [geo.anchor!.e, geo.anchor!.n] }; // null without an anchor
+    return find();
   } catch {
-    return null; // a placement this catalogue refuses still has its origin
+    return null;
   }
 }
 

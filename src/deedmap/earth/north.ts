@@ -2,7 +2,7 @@ import { Geomag } from "../../geometry";
 import { apartText, sentence } from "../panels/inspector/words";
 import type { Feet, GeoRecord, Placement } from "../types";
 import { localToMap } from "../view/transform";
-import { localToGeo, placement, systemsFor, whyNot } from "./coords";
+import { localToGeo, onEarth, placement, systemsFor, whyNot } from "./coords";
 
 /*
  * Three norths meet on a map. A deed's compass pointed to magnetic north; its declination leads from there to true north;
@@ -44,15 +44,6 @@ export function arrowNorth(geo: GeoRecord | undefined, at: Feet): number {
   const toTrue = trueNorth(geo, { at }) ?? 0;
   const toGrid = 0 - (geo?.rotation ?? 0);
   return Math.abs(toGrid) < Math.abs(toTrue) ? toGrid : toTrue;
-}
-
-/** Null for a point so far off that the map's projection can't undo it. */
-function onEarth<Found>(find: () => Found): Found | null {
-  try {
-    return find();
-  } catch {
-    return null;
-  }
 }
 
 /** Whether it can be told by now: the map's coordinate system may still be on its way. */

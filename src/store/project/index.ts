@@ -5,8 +5,7 @@ type Slow = typeof slow;
 
 /**
  * The project file that carries a whole job between devices, and the finished export that goes to a client. Its code comes
- * after the page: these members fetch it themselves. Those that answer at once are had from `loadCorvaneProject`; host pages
- * find them here too, once it has come.
+ * after the page: these fetch it. What answers at once is had from `loadCorvaneProject`; host pages find it here too by then.
  */
 export const CorvaneProject = {
   FORMAT,

@@ -5,6 +5,8 @@ import { parseCoord } from "../angles";
 /** The Map location panel as filled in so far. Numbers stay the text that was typed. */
 export interface GeoDraft {
   mode: "latlon" | "point" | "fit";
+  lat: string;
+  lon: string;
   crs: string;
   units: GridUnit;
   at: MapPoint;
@@ -46,6 +48,8 @@ export function geoDraft(crs: CoordinateSystems, { geo, units }: MapDoc): GeoDra
   const anchor = byFit ? undefined : placed?.anchor;
   return {
     mode: !placed ? "latlon" : byFit ? "fit" : "point",
+    lat: placed ? "" : String(geo?.lat ?? ""),
+    lon: placed ? "" : String(geo?.lon ?? ""),
     crs: placed?.crs ?? "",
     units: placed?.units ?? crs.unitFor(units?.linear as string) ?? "ftUS",
     at: anchor ? { e: anchor.e, n: anchor.n, label: anchor.label } : { e: 0, n: 0 },
@@ -69,6 +73,7 @@ const numIn = (text: string): number => Number.parseFloat(text.replace(/[,\s]/g,
 
 /** The map's place in a coordinate system, from what was filled in. An error's message is the sentence to show. */
 export function placedGeo(crs: CoordinateSystems, draft: GeoDraft, metersPerFoot: number): GeoRecord {
+  if (draft.mode === "latlon") return originGeo(draft);
   const system = crs.get(draft.crs);
   if (!draft.crs) throw new Error("Choose a coordinate system.");
   if (!system)
@@ -106,6 +111,16 @@ export function placedGeo(crs: CoordinateSystems, draft: GeoDraft, metersPerFoot
   );
 }
 
+function originGeo({ lat: first, lon: second }: GeoDraft): GeoRecord {
+  const [north, east] = (!second.trim() && pairIn(first)) || [first, second];
+  const [lat, lon] = [parseCoord(north, "lat"), parseCoord(east, "lon")];
+  if (Math.abs(lat) <= 85 && Math.abs(lon) <= 180) return { lat, lon };
+  throw new Error(
+    "Enter the latitude (-85 to 85) and longitude (-180 to 180) in degrees:" +
+      " 42.74313 and -71.59205, or 42°44'35\" N and 71°35'31\" W.",
+  );
+}
+
 function usedTies({ ties }: GeoDraft) {
   const used = ties.filter(({ e, E, N }) => e !== undefined && (E.trim() || N.trim()));
   if (used.length < 2) throw new Error("Pick at least two points on the map and type their coordinates.");
@@ -114,17 +129,12 @@ function usedTies({ ties }: GeoDraft) {
 
 /** Works out how much shorter a distance is on the grid than on the ground at the draft's point. */
 export function workOut(crs: CoordinateSystems, draft: GeoDraft): NonNullable<GeoDraft["worked"]> {
-  const [E, N, elevation_ft, geoid_m] = [draft.E, draft.N, draft.elev, draft.geoid].map(numIn) as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  if (!draft.crs || ![E, N, elevation_ft, geoid_m].every(Number.isFinite))
+  const [E, N] = [numIn(draft.E), numIn(draft.N)];
+  const ground = { elevation_ft: numIn(draft.elev), geoid_m: numIn(draft.geoid) };
+  if (!draft.crs || ![E, N, ...Object.values(ground)].every(Number.isFinite))
     throw new Error(
       "Choose the system, enter the point's northing and easting, its elevation and the geoid height first.",
     );
-  const ground = { elevation_ft, geoid_m };
   const worked = crs.makeGeo({ crs: draft.crs, units: draft.units, E, N, ground });
   return { scale: worked.scale.toFixed(8), ground: worked.ground! };
 }

@@ -5,7 +5,7 @@ import { significant } from "../../layers/placing/rounding";
 import { isPoint, listed } from "../../lots/lotmodel";
 import type { Feet, GeoRecord, MapDoc, MapLayer, Placement } from "../../types";
 import { localToMap, mapToLocal } from "../../view/transform";
-import { geoToLocal, localToGeo, placement } from "../coords";
+import { geoToLocal, localToGeo, onEarth, placement } from "../coords";
 import { isNear } from "../points/cad-grid";
 import { rounded, sourceOf, systemIn } from "../points/monuments";
 
@@ -20,17 +20,14 @@ export type Moved = Map<string, MadeWay>;
  * stays. `found` are point files that came before the map had a system, and hold coordinates of the one that it has now.
  * `crs` comes from `systemsBetween` both.
  */
-export function relocate(
-  doc: MapDoc,
-  geo: GeoRecord | undefined,
-  crs: CoordinateSystems | null,
-): { moved: Moved; found: Moved } {
+export function relocate(doc: MapDoc, geo: GeoRecord | undefined, crs: CoordinateSystems | null) {
   const before = doc.geo;
   if (geo) doc.geo = geo;
   else delete doc.geo;
+  const none: Moved = new Map();
   return {
-    moved: before && geo ? follow(doc, before, geo, crs) : new Map(),
-    found: geo ? placePoints(doc, geo) : new Map(),
+    moved: before && geo ? follow(doc, before, geo, crs) : none,
+    found: geo ? placePoints(doc, geo) : none,
   };
 }
 
@@ -91,13 +88,7 @@ function wayBetween(before: GeoRecord, after: GeoRecord, foot: number): { move: 
 /** A wrong digit that is corrected together with the unit moves the point either way. */
 const MUCH = 10;
 
-function strays(move: Move, at: Feet): number {
-  try {
-    return distance(move(at), at);
-  } catch {
-    return Number.POSITIVE_INFINITY; // outside what the projection can undo
-  }
-}
+const strays = (move: Move, at: Feet) => onEarth(() => distance(move(at), at)) ?? Number.POSITIVE_INFINITY;
 
 const distance = (a: Feet, b: Feet) => Math.hypot(a[0] - b[0], a[1] - b[1]);
 

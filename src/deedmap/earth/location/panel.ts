@@ -4,8 +4,9 @@ import type { CoordinateSystems } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import type { GeoRecord } from "../../types";
+import { parseCoord } from "../angles";
 import { choice, field } from "../fields";
-import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie, workOut } from "./draft";
+import { emptyTie, type GeoDraft, type MapPoint, padded, pairIn, type Tie, workOut } from "./draft";
 import { chooseSystem, crsSelect, legalUnit, unitSelect } from "./systems";
 
 export interface PanelActions {
@@ -14,14 +15,13 @@ export interface PanelActions {
   reopen(): void;
   /** Closes the panel until a map point is picked. */
   pick(take: (point: MapPoint) => void): void;
+  clear(): void;
   /** Goes on once positions can be worked out in the draft's system, and says why where they can't. */
   attempt(go: () => void): void;
 }
 
-interface Filling extends PanelActions {
-  /** Changes the draft, and shows it. */
-  change(edit: () => void): void;
-}
+/** `change` changes the draft, and shows it. */
+type Filling = PanelActions & { change(edit: () => void): void };
 
 /** The form that says where the map lies on the earth, in one of three ways. */
 export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelActions): HTMLFormElement {
@@ -42,7 +42,7 @@ export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelAc
   const foot = h(
     "div",
     { class: "dm-form-foot" },
-    geo && h("button", { type: "button", class: "btn", "data-dm": "geo-clear", text: "Clear" }),
+    geo && h("button", { type: "button", class: "btn", text: "Clear", onclick: actions.clear }),
     h("button", { type: "button", class: "btn", text: "Cancel", onclick: () => map.popovers.close() }),
     h("button", { class: "btn primary", text: mode === "latlon" ? "Save location" : "Place the map" }),
   );
@@ -50,13 +50,12 @@ export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelAc
     "form",
     {
       class: mode === "latlon" ? "dm-menu dm-form" : "dm-menu dm-form wide",
-      "data-dm-form": mode === "latlon" ? "geo" : "geoplace",
       "aria-label": "Map location",
       novalidate: true,
     },
     h("h2", { class: "dm-menu-heading", text: "Map location" }),
     field("How", how),
-    ...(mode === "latlon" ? originFields(map) : [field("Coordinate system", systems)]),
+    ...(mode === "latlon" ? originFields(draft) : [field("Coordinate system", systems)]),
     foot,
   );
   let fields: Element[] = [];
@@ -87,14 +86,21 @@ const MODES = [
   ["fit", "Tie points to known coordinates"],
 ] as const;
 
-function originFields({ st }: MapContext): Child[] {
-  const geo = st.doc?.geo?.crs ? undefined : st.doc?.geo;
+function originFields({ lat, lon }: GeoDraft): Child[] {
+  const longitude = box("lon", lon, "-71.59205");
+  const paste = (event: ClipboardEvent) => {
+    const both = pairIn(event.clipboardData?.getData("text") ?? "");
+    if (!both || Number.isNaN(parseCoord(both[0], "lat")) || Number.isNaN(parseCoord(both[1], "lon"))) return;
+    event.preventDefault();
+    [latitude.value, longitude.value] = both;
+  };
+  const latitude = box("lat", lat, "42.74313", { onpaste: paste });
   return [
     hint(
       "The latitude and longitude of the map's origin (0, 0): usually a drawing's point of beginning." +
         " Basemaps use it to line up.",
     ),
-    pair(field("Latitude", box("lat", geo?.lat, "42.74313")), field("Longitude", box("lon", geo?.lon, "-71.59205"))),
+    pair(field("Latitude", latitude), field("Longitude", longitude)),
     hint(
       "Decimal degrees or degrees, minutes and seconds (42°44'35\" N)." +
         ' Tip: you can type or paste "lat, lon" into Latitude.',
@@ -263,7 +269,7 @@ const box = (name: string, value?: string | number, placeholder?: string, more: 
 const button = (name: string, text: string, click: () => void) =>
   h("button", { type: "button", class: "btn small", name, text, onclick: click });
 
-const TEXTS = ["crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
+const TEXTS = ["lat", "lon", "crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
 
 /** Copies what the panel shows into its draft. Fields that this way of placing hasn't got keep what they held. */
 export function readDraft(panel: HTMLFormElement, draft: GeoDraft): void {

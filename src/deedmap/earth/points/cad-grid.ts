@@ -1,6 +1,6 @@
 import type { ParsedDxf } from "../../state";
 import type { Feet, GeoRecord, Placement } from "../../types";
-import type { Placed } from "../coords";
+import { onEarth, type Placed } from "../coords";
 
 const FARTHEST_MILES = 50;
 
@@ -30,8 +30,8 @@ export function gridPlacement(
   const size = unitsIn(feetPerUnit, placed.crs.UNIT[unit]);
   const E = ((bounds.x0 + bounds.x1) / 2) * size;
   const N = ((bounds.y0 + bounds.y1) / 2) * size;
-  if (!isOnEarth(() => placed.crs.fromGrid(placed.system.id, E, N, unit))) return null;
-  if (!isNear(placed, placed.toLocal(E, N))) return null;
+  const [lon = Number.NaN, lat = 90] = onEarth(() => placed.crs.fromGrid(placed.system.id, E, N, unit)) ?? [];
+  if (!Number.isFinite(lon) || Math.abs(lat) > 85 || !isNear(placed, placed.toLocal(E, N))) return null;
   const [e, n] = placed.toLocal(0, 0);
   const scale = size / ((geo.scale || 1) * (metersPerFoot / placed.crs.UNIT[unit]));
   return { e, n, rotation: 0 - (geo.rotation ?? 0), scale };
@@ -61,12 +61,3 @@ const UNIT_NAMES = [
   [1 / 30.48, "centimeters"],
   [1 / 0.3048, "meters"],
 ] as const;
-
-function isOnEarth(position: () => readonly [lon: number, lat: number]): boolean {
-  try {
-    const [lon, lat] = position();
-    return Number.isFinite(lon) && Math.abs(lat) <= 85;
-  } catch {
-    return false; // outside what the projection can undo
-  }
-}

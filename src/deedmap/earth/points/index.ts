@@ -1,6 +1,6 @@
 import { fetchedAtRest } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { CorvaneUnits } from "../../../geometry";
+import { CorvaneUnits, flatEarth } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { ftM } from "../../format";
 import { nameOf } from "../../layers/layer";
@@ -45,10 +45,13 @@ export function create(map: MapContext) {
   }
 
   function exportContext(given?: string): ExportContext {
-    const own = {
+    const own: ExportContext = {
       title: given || st.doc?.title || "map",
       mapFoot: CorvaneUnits.current().foot === "us_ft" ? "ftUS" : "ft",
-    } as const;
+      system: "",
+      unitName: "",
+      geographic: false,
+    };
     const geo = st.doc?.geo;
     const placed = placement(geo);
     if (geo && placed) {
@@ -58,17 +61,9 @@ export function create(map: MapContext) {
       const unitName = units ? crs.UNIT_NAME[units] : "";
       return { ...own, toGrid, toLonLat, crs: system.id, units, system: system.name, unitName, geographic };
     }
-    if (!Number.isFinite(geo?.lat)) return { ...own, system: "", unitName: "", geographic: false };
-    return {
-      ...own,
-      toLonLat(e, n) {
-        const { lat, lon } = localToGeo(geo!, e, n);
-        return [lon, lat];
-      },
-      system: "latitude and longitude of the origin (approximate)",
-      unitName: "",
-      geographic: false,
-    };
+    if (!Number.isFinite(geo?.lat)) return own;
+    const { toLonLat } = flatEarth(geo!.lon, geo!.lat, ftM());
+    return { ...own, toLonLat, system: "latitude and longitude of the origin (approximate)" };
   }
 
   function coordinateLines(e: number, n: number): string[] {
