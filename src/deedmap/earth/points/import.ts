@@ -72,8 +72,8 @@ function showPoints(
     const { points } = parse(columns.value);
     const inGrid = grid && coordinates.value === "grid";
     const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
-    const toLand = (at: Feet) => (grid && !isNear(grid, at) ? milesOff(grid, at) : []);
-    const far = (inGrid ? points.flatMap(({ e, n }) => toLand(toMap(e, n))) : []).sort((a, b) => a - b);
+    const strays = inGrid ? points.map(({ e, n }) => toMap(e, n)).filter((at) => !isNear(grid, at)) : [];
+    const far = strays.map((at) => milesOff(grid!, at)).sort((a, b) => a - b);
     const where = `${Math.floor(far[0] ?? 0)} miles or more from the map`;
     // A few may be far control stations, or a base left at 0, 0.
     if (far.length && far.length === points.length) {
