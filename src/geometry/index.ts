@@ -1,5 +1,6 @@
 export { BASEMAP_HOSTS } from "./basemap-hosts";
-export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneCRSPrj } from "./crs";
+export { CorvaneCRS, CorvaneCRSData, loadCorvaneCRS, loadCorvaneCRSPrj, loadedCRS } from "./crs";
+export { flatEarth } from "./crs/flat-earth";
 export { formatVariation } from "./deeds/measures/bearing-label";
 export { DescDraw, loadDescDraw } from "./descdraw";
 export { alongArc } from "./descdraw/arc";

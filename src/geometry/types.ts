@@ -1,3 +1,4 @@
+export type { CoordinateSystems } from "./crs/systems";
 export type * from "./crs/types";
 export type * from "./deeds/measures/types";
 export type * from "./descdraw/drawing-types";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Chain } from "../../chain";
-import { CorvaneCRS, loadCorvaneCRS } from "../../geometry";
+import { loadCorvaneCRS } from "../../geometry";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
 import { differing, inkOf, staleInk } from "../ink.fixture";
@@ -346,7 +346,7 @@ describe("the panel", () => {
   });
 
   test("tells and takes where a corner lies by the numbers that stand under the map's pointer", async () => {
-    await loadCorvaneCRS();
+    const CorvaneCRS = await loadCorvaneCRS();
     const { map, editor, click, layer, said } = await editing([squareLot({ placement: { e: 46.25, n: 30 } })]);
     const numbers = async (...values: [east: string, north: string]) => {
       for (const [i, way] of ["East", "North"].entries())
@@ -367,7 +367,7 @@ describe("the panel", () => {
     await numbers("700000", "2950000");
     await type("North", "2,950,010");
     await type("East", "500");
-    expect(said()).toMatch(/ lies more than 50 miles from the map\. Nothing was moved\.$/);
+    expect(said()).toMatch(/ lies \d+ miles from the map\. Nothing was moved\.$/);
     await numbers("700000", "2,950,010");
     const [e, n] = layer().monuments![0]!.at;
     expect(map.coordinateLines(46.25 + e, 30 + n)[1]).toContain("N 2950010.00  E 700000.00 sft");
@@ -884,7 +884,7 @@ describe("a deed's calls", () => {
   });
 
   test("by the compass are drawn from true north, where the map's own is another", async () => {
-    await loadCorvaneCRS();
+    const CorvaneCRS = await loadCorvaneCRS();
     const { map, press, click, layer } = await editing([]);
     map.doc!.geo = CorvaneCRS.makeGeo({ crs: "geo:nad83", E: -71, N: 43, north: "angle", angle: 10 });
     press("b");

@@ -2,7 +2,7 @@ import { h, together } from "../../../base";
 import { icon } from "../../../frame";
 import { CorvaneUnits, formatVariation } from "../../../geometry";
 import { parseBearing, parseVariation } from "../../../geometry/deeds";
-import { northReady, suggestDeclination, trueNorth } from "../../earth/north";
+import { northReady, ownNorth, suggestDeclination, trueNorth } from "../../earth/north";
 import { apartText, sentence } from "../../panels/inspector/words";
 import type { Editor } from "../editor";
 import { notDrawn } from "../traverse";
@@ -76,6 +76,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     "aria-label": "Year of the survey",
     onkeydown: (event: KeyboardEvent) => typing(event.key === "Enter" ? suggest : leave)(event),
   });
+  const northNote = note("");
   const declinationNote = note("");
   const yearNote = note("");
   yearNote.hidden = true;
@@ -102,6 +103,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     const bad = found?.error !== undefined;
     Object.assign(trav, { variation: text, vary: found?.deg ?? 0, varBad: bad });
     if (!bad) st.lastVariation = text;
+    say(northNote, found ? "" : ownNorth(host.st.doc?.geo, spot));
     if (bad) say(declinationNote, sentence(found.error!), true);
     else if (!found) say(declinationNote, ABOUT_DECLINATION);
     if (!found || bad) return undefined;
@@ -163,6 +165,7 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
   const nodes = [
     startRow,
     note("One call per line: a bearing, then a distance (feet, rods, chains, links, meters)."),
+    northNote,
     calls,
     h("label", { class: "lot-row" }, h("span", { text: "Magnetic declination" }), declination),
     declinationNote,
