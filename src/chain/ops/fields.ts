@@ -6,17 +6,12 @@ import { placedField } from "../model/placing";
 import { isGiven, textOf } from "../model/text";
 import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
 import { EVENT_FIELDS, INSTRUMENT_FIELDS } from "../records/event-fields";
-import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
+import type { EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
 import { clone } from "./clone";
 import { isSettling } from "./finish";
 
-/** A field's words. A flag given bare on a command line comes as true, and has none. */
-export function wordsGiven(value: unknown): string {
-  return value === true ? "" : textOf(value).trim();
-}
-
 /** `before` is the event as the chain holds it, against which settled exceptions and slips are judged. */
-export function eventFrom(given: ChangeFields, before?: Partial<EventRecord> | null): Partial<EventRecord> {
+export function eventFrom(given: Fields, before?: Partial<EventRecord> | null): Partial<EventRecord> {
   const oldStyle = oldStyleOf(given);
   const fields = { ...given, ...oldStyle?.ns };
   const event: Partial<EventRecord> = {};
@@ -119,7 +114,7 @@ export function interestField(value: unknown): Interest {
 }
 
 /** The dates given in the Old Style: as the chain keeps their texts, and as they are in the New Style. */
-export function oldStyleOf(fields: ChangeFields): { texts: OldStyle; ns: Fields } | null {
+export function oldStyleOf(fields: Fields): { texts: OldStyle; ns: Fields } | null {
   const written = oldStyleGiven(fields);
   if (!isGiven(written)) return null;
   if (!isRecord(written)) {
@@ -147,7 +142,7 @@ export function oldStyleOf(fields: ChangeFields): { texts: OldStyle; ns: Fields 
 }
 
 /** With the calendar said to be the Old Style, the flat dates are such dates too. */
-function oldStyleGiven(fields: ChangeFields): unknown {
+function oldStyleGiven(fields: Fields): unknown {
   const { old_style: written, calendar } = fields;
   if (calendar !== "old_style" || (isGiven(written) && !isRecord(written))) return written;
   const dates: Fields = isRecord(written) ? { ...written } : {};

@@ -178,7 +178,7 @@ const nothingPicked = (event: string): Pick<Marked, "ids" | "certainty"> => ({
   certainty: "direct",
 });
 
-const checked = ({ event, document, path, saw }: Place, label: string): ApplyOptions => ({
+const checked = ({ event, document, path, saw }: Place, label: string): Omit<ApplyOptions, "fieldsOn"> => ({
   label,
   path,
   saw,

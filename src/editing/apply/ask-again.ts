@@ -1,5 +1,5 @@
 import { h, isRecord } from "../../base";
-import type { ChangeFields } from "../../chain/types";
+import type { Fields } from "../../chain/types";
 import { Dialogs } from "../../frame";
 import type { ChangeRow } from "../differences/changes-since";
 import { diffPair } from "../differences/word-diff";
@@ -26,9 +26,8 @@ function sentence({ what, was, now }: ChangeRow): string {
 }
 
 /** The fields made anew once the user has read the changes: an exception is marked by the words it has now. */
-export function takeNow(op: string, fields: ChangeFields, changes: readonly ChangeRow[]): ChangeFields {
-  if (op !== "notException") return fields;
-  const withWords = (mark: ChangeFields) => {
+export function takeNow<Given extends Fields>(fields: Given, changes: readonly ChangeRow[]): Given {
+  const withWords = <Mark extends Fields>(mark: Mark): Mark => {
     const row = changes.find((change) => change.mark === mark);
     return row ? { ...mark, words: row.now } : mark;
   };

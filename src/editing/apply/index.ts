@@ -1,7 +1,7 @@
 import { counted, fetchedAtRest, messageOf } from "../../base";
-import type { ChainDoc, ChangeFields } from "../../chain/types";
+import type { ChainDoc } from "../../chain/types";
 import { gone } from "../gone";
-import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
+import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
 import { OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
 import { createSaving, OTHER_PROJECT } from "./save";
@@ -48,7 +48,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     }
   }
 
-  async function apply(op: string, fields: ChangeFields, options: ApplyOptions = {}): Promise<Applied> {
+  const apply: Apply<Applied> = async (op, fields, options = {}) => {
     const reason = reasonAgainst(deps);
     if (reason) throw new Error(reason);
     const path = options.path ?? pathNow()!;
@@ -69,9 +69,9 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
       if (!made.unchanged && saving.isOpen(path)) steps.made(label, made.madeOn, made.doc, began);
       return made;
     });
-  }
+  };
 
-  async function run(op: string, fields: ChangeFields, options: ApplyOptions = {}): Promise<Applied | null> {
+  const run: Apply<Applied | null> = async (op, fields, options = {}) => {
     const waited = busy;
     try {
       const made = await apply(op, fields, options);
@@ -82,7 +82,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
       warn((isOneOfSeveral && options.label ? `${options.label}: ` : "") + gone(messageOf(error)));
       return null;
     }
-  }
+  };
 
   /** A quick press waits for those before it, and is for the step that was the newest when it was pressed. */
   async function step(which: "undo" | "redo"): Promise<void> {
@@ -179,7 +179,7 @@ const LIST_IS_OLD =
 /** What is only new says nothing wrong: its deeds come next, and are reviewed later. */
 const EXPECTED = /unreviewed|^Line has no events yet/i;
 
-function said({ summary, newWarnings }: Applied, { done }: ApplyOptions = {}): string {
+function said({ summary, newWarnings }: Applied, { done }: Pick<ApplyOptions, "done"> = {}): string {
   const told = newWarnings.filter(({ message }) => !EXPECTED.test(message)).map(({ message }) => message);
   const words = done || summary;
   return told.length ? `${words} (${counted(told.length, "warning")}: ${told.join(" ")})` : words;

@@ -1,6 +1,6 @@
 /** Reads the form's boxes into the values that the chain's operations take, or says what is wrong in them. */
 import { Chain, textOf } from "../../../chain";
-import type { ChangeFields, OldStyle } from "../../../chain/types";
+import type { DeedFields, Fields, OldStyle } from "../../../chain/types";
 import { OTHER, writtenBy } from "./kinds";
 import { type DateBoxes, isOldStyle } from "./old-style";
 import { readShares } from "./shares";
@@ -91,13 +91,13 @@ function docketKey({ docket, number, kind }: InstrumentValues): "docket" | "numb
 }
 
 /** A new instrument is written with what was filled in. */
-export const filledIn = (values: InstrumentValues): ChangeFields =>
+export const filledIn = (values: InstrumentValues): DeedFields =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
 
 /** What the user changed, as `amend` takes it: set, or named in `clear`. */
-export function changesTo(was: InstrumentValues, now: InstrumentValues): ChangeFields {
+export function changesTo(was: InstrumentValues, now: InstrumentValues): DeedFields & { clear?: string[] } {
   const clear: string[] = [];
-  const changed: ChangeFields = {};
+  const changed: Fields = {};
   for (const [name, value] of Object.entries({ ...now, old_style: oldStyleChanges(was, now) })) {
     if (was[name as keyof InstrumentValues] === value || value === null) continue;
     if (value === "") clear.push(name);

@@ -41,7 +41,7 @@ export function endLot(kit: FormKit, id: string): void {
       const said = date
         ? { label: `End ${called}`, done: `Ended ${called} on ${date}.` }
         : { label: `Take back the end of ${called}`, done: `Took back the end of ${called}.` };
-      return !!(await kit.tryApply(dialog, "lineEnd", { id }, { ...said, fieldsOn }));
+      return !!(await dialog.apply("lineEnd", { id }, { ...said, fieldsOn }));
     },
   });
 }

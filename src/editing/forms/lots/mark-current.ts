@@ -83,7 +83,7 @@ export function markCurrent(kit: FormKit, id: string): void {
         owner: owner.value.trim(),
         address: address.value.trim(),
       };
-      return !!(await kit.tryApply(dialog, "markCurrent", fields, { label: `Mark ${title} current` }));
+      return !!(await dialog.apply("markCurrent", fields, { label: `Mark ${title} current` }));
     },
   });
 }

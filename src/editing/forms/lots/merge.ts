@@ -75,7 +75,7 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
       const merge = { ...filledIn(values), into, from };
       const lots = `${lotCalled(doc, from)} into ${lotCalled(doc, into)}`;
       const said = { label: `Merge ${lots}`, done: `Merged ${lots}.` };
-      return recorded(kit, await kit.tryApply(dialog, "merge", merge, said));
+      return recorded(kit, await dialog.apply("merge", merge, said));
     },
   });
 }
