@@ -2,6 +2,7 @@
  * Everything that changes a chain. The view-only edition is built without it: a module that exports nothing stands in
  * its place, so no other file of this folder may import from here.
  */
+import { noteKey } from "../hash";
 import type { NewChain, Operation, Operations } from "../types";
 import { amend } from "./amend";
 import { attach, detach } from "./documents";
@@ -15,7 +16,7 @@ import { lineAdd, lineEnd, lineMove, lineNote, lineRemove, lineRename, lineSide,
 import { FILING_WAIT_MS, withLock } from "./lock";
 import { annotate, unannotate } from "./marking";
 import { notException } from "./not-exception";
-import { noteKey, notesProgress, noteWords } from "./note-lines";
+import { notesProgress, noteWords } from "./note-lines";
 import { stampNoteAuthors } from "./note-writers";
 import { markCurrent, record } from "./records";
 import { revert } from "./revert";
