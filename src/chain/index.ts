@@ -7,7 +7,8 @@ export { movesLand } from "./model/owners/instrument-types";
 export { hasBegun } from "./model/owners/owners";
 export { isOwners } from "./model/parties/signing";
 export { listedOwnerDiffers } from "./model/research/listings";
-export { list, textOf } from "./model/text";
+export { list, normWords, textOf } from "./model/text";
+export { sharesInText } from "./ops/shares-in-text";
 export { targetLinesHere } from "./ops/target";
 
 export type WholeChain = typeof Chain &

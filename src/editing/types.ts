@@ -66,7 +66,9 @@ export interface ApplyOptions<Name extends OperationName = OperationName> {
   /** What Undo calls it; else the operation's summary. */
   label?: string;
   /** What is said once it is saved, in place of the summary. */
-  done?: string;
+  done?: string | ((made: Applied) => string);
+  /** Shows why `run` made no change, in place of a toast. */
+  refused?(why: string): void;
   /** The fields for this chain, where others may have changed what the user left alone. */
   fieldsOn?(doc: ChainDoc): OperationFields[Name];
   /** Why the change can't be made on this chain any more, or null. Asked before each attempt. */
@@ -100,8 +102,6 @@ export interface EditorCore {
   apply: Apply<Applied>;
   /** `apply`, and says how it went. Never rejects: null is a refusal. */
   run: Apply<Applied | null>;
-  /** The words for a change that was made, with the first warning it brought. */
-  said(result: Applied, options?: Pick<ApplyOptions, "done">): string;
   undo(): Promise<void>;
   redo(): Promise<void>;
   /** Drops every step of Undo and Redo. */

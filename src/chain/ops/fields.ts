@@ -9,6 +9,7 @@ import { EVENT_FIELDS, INSTRUMENT_FIELDS } from "../records/event-fields";
 import type { EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
 import { clone } from "./clone";
 import { isSettling } from "./finish";
+import { sharesInText } from "./shares-in-text";
 
 /** `before` is the event as the chain holds it, against which settled exceptions and slips are judged. */
 export function eventFrom(given: Fields, before?: Partial<EventRecord> | null): Partial<EventRecord> {
@@ -75,16 +76,6 @@ export function sharesField(value: unknown): ShareEntry[] {
   }
   if (!sharesOf({ shares })) throw new Error("The shares given add up to more than the whole.");
   return shares;
-}
-
-function sharesInText(text: string): ShareEntry[] {
-  const pieces = text.split(/;|\n+/).map((piece) => piece.trim());
-  return pieces.filter(Boolean).map((piece) => {
-    const at = Math.max(piece.lastIndexOf("="), piece.lastIndexOf(":"));
-    if (at < 0) return { name: piece };
-    const share = piece.slice(at + 1).trim();
-    return { name: piece.slice(0, at).trim(), ...(share && { share }) };
-  });
 }
 
 function shareEntry(entry: unknown): ShareEntry {

@@ -1,9 +1,8 @@
 import { counted, fetchedAtRest, messageOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
-import { gone } from "../gone";
 import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
-import { OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
+import { gone, OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
 import { createSaving, OTHER_PROJECT } from "./save";
 import { createSteps, type Step } from "./steps";
 
@@ -79,7 +78,8 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
       return made;
     } catch (error) {
       const isOneOfSeveral = options.waits && (waited || busy);
-      warn((isOneOfSeveral && options.label ? `${options.label}: ` : "") + gone(messageOf(error)));
+      const why = (isOneOfSeveral && options.label ? `${options.label}: ` : "") + gone(messageOf(error));
+      (options.refused ?? warn)(why);
       return null;
     }
   };
@@ -141,7 +141,6 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     guard,
     apply,
     run,
-    said,
     undo: () => step("undo"),
     redo: () => step("redo"),
     forget,
@@ -179,8 +178,9 @@ const LIST_IS_OLD =
 /** What is only new says nothing wrong: its deeds come next, and are reviewed later. */
 const EXPECTED = /unreviewed|^Line has no events yet/i;
 
-function said({ summary, newWarnings }: Applied, { done }: Pick<ApplyOptions, "done"> = {}): string {
+function said(made: Applied, { done }: Pick<ApplyOptions, "done">): string {
+  const { summary, newWarnings } = made;
   const told = newWarnings.filter(({ message }) => !EXPECTED.test(message)).map(({ message }) => message);
-  const words = done || summary;
+  const words = (typeof done === "function" ? done(made) : done) || summary;
   return told.length ? `${words} (${counted(told.length, "warning")}: ${told.join(" ")})` : words;
 }

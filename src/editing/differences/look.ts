@@ -3,7 +3,7 @@
  * without a question only while all of this still reads the same.
  */
 import { isRecord, listOf } from "../../base";
-import { list, textOf, type WholeChain } from "../../chain";
+import { Chain, list, textOf, type WholeChain } from "../../chain";
 import type {
   Annotation,
   ChainDoc,
@@ -89,6 +89,12 @@ export const lotIn = (doc: ChainDoc, id: unknown): LineRecord | undefined =>
   list(doc.lines).find((line) => line?.id === id);
 
 export const lotName = ({ name, id }: LineRecord): string => textOf(name) || textOf(id);
+
+/** "lot 7", within a sentence: whoever reads what was done knows no ids. */
+export function lotCalled(doc: ChainDoc, id: string): string {
+  const lot = lotIn(doc, id);
+  return Chain.lotTitle(lot ? lotName(lot) : id, true);
+}
 
 /** A deed in one line: where it is recorded, its date, and who gave it to whom. */
 export function deedSaid({ id, date, grantor, grantee, instrument }: EventRecord): string {

@@ -1,11 +1,9 @@
-import { h, messageOf } from "../../base";
+import { h } from "../../base";
 import { Chain, list } from "../../chain";
 import type { ChainDoc, ChainGraph, EventRecord, Status } from "../../chain/types";
 import { CorvaneKeys, Dialogs } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import { STILL_SAVING } from "../apply/reasons";
-import { gone } from "../gone";
-import { lookFrom, otherProject } from "../menu-look";
 import type { Applied, Apply, ChainEditDeps, EditorCore, MenuLook } from "../types";
 import type { Choice, Control } from "./pieces";
 
@@ -78,7 +76,7 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
 
   function seenIn(look?: MenuLook | null): Seen | null {
     const { path, doc } = chain();
-    if (!otherProject(editor, look)) return { path, saw: lookFrom(editor, look) ?? doc };
+    if (!look?.path || look.path === editor.path) return { path, saw: look?.doc ?? doc };
     deps.toast(OTHER_PROJECT, true);
     return null;
   }
@@ -106,20 +104,15 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
       return false; // it closes once the change is saved
     }
 
-    const apply: FormDialog["apply"] = async (op, fields, options) => {
+    const apply: FormDialog["apply"] = (op, fields, options) => {
       dialog.setBusy(true, "Saving…");
-      try {
-        const made = await editor.apply(op, fields, { path, saw, ...options });
-        deps.toast(editor.said(made, options));
-        return made;
-      } catch (error) {
-        const message = gone(messageOf(error));
-        dialog.setBusy(false);
-        dialog.setStatus(message, true);
-        if (!dialog.el.isConnected) deps.toast(message, true); // closed while it was saving
-        return null;
-      }
+      return editor.run(op, fields, { path, saw, refused, ...options });
     };
+    function refused(why: string): void {
+      dialog.setBusy(false);
+      dialog.setStatus(why, true);
+      if (!dialog.el.isConnected) deps.toast(why, true); // closed while it was saving
+    }
 
     const actions = [{ label: "Cancel" }, { label: ok, primary: true, run: press }];
     const dialog: FormDialog = Object.assign(Dialogs.open({ title, body: form, wide: true, actions }), {

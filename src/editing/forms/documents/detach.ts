@@ -1,9 +1,10 @@
 import { counted } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
+import { confirmed } from "../../confirmed";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
-import { confirmed, undoWithKeys } from "../pieces";
+import { undoWithKeys } from "../pieces";
 
 /** `key` is the document's sha256, else its path. */
 export async function detachDocument(kit: FormKit, id: string, key: string, look?: MenuLook | null): Promise<void> {

@@ -1,6 +1,6 @@
 import { deedCalled } from "../../../chain";
+import { lotCalled } from "../../differences/look";
 import type { ChainForms } from "../../types";
-import { lotCalled } from "../called";
 import { broughtBy, type FormDialog, type FormKit, missing, recorded } from "../kit";
 import { plainNumber } from "../lots/lot-meant";
 import { field, grid, undoWithKeys } from "../pieces";

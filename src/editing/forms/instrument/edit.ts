@@ -33,7 +33,7 @@ export function editInstrument(kit: FormKit, id: string): void {
       return { lot, fields };
     },
     async submit({ lot, fields }, dialog) {
-      const values = readForm(fields, dialog, true);
+      const values = readForm(fields, dialog);
       if (!values) return false;
       const was = fields.orig.values;
       const { graph } = kit.chain();

@@ -1,12 +1,12 @@
 import { Chain, typeOf } from "../../../chain";
 import type { DeedFields, EventRecord } from "../../../chain/types";
+import { lotCalled } from "../../differences/look";
 import { lotId } from "../../new-names";
 import type { ChainForms } from "../../types";
-import { lotCalled } from "../called";
 import { addTo } from "../instrument/add";
 import { type InstrumentFields, instrumentFields, readForm } from "../instrument/fields";
 import { grantorOf } from "../instrument/grantor";
-import { wordsIn } from "../instrument/interest";
+import { hasWords } from "../instrument/interest";
 import { asNew, outcomeOf, ownerBefore } from "../instrument/outcome";
 import { filledIn } from "../instrument/read";
 import { type InstrumentValues, valuesOf } from "../instrument/values";
@@ -113,10 +113,7 @@ function notTyped(
 }
 
 /** A name cut short, or turned round as an index has it: "DAY ANN" for "Ann Day". */
-function saysNoMore(name: string, known: string): boolean {
-  const words = wordsIn(known);
-  return known.length > name.length || wordsIn(name).every((word) => words.includes(word));
-}
+const saysNoMore = (name: string, known: string): boolean => known.length > name.length || hasWords(known, name);
 
 /** It was signed before it was recorded: of two days, an index may tell only the later. */
 function datesOf(was: InstrumentValues, now: InstrumentValues): DeedFields {
