@@ -189,7 +189,7 @@ function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields
   const id = land ?? `land-${deed.id}`.slice(0, 64);
   if (!isId(id)) throw new Error(`The land's line id "${id}" must be letters, digits, - or _ (up to 64).`);
   if (findLine(doc, id)) throw new Error(`Line "${id}" already exists: give --parent to use it.`);
-  const name = (textOf(fields.name) || landName(deed)).slice(0, 120);
+  const name = (isGiven(fields.name) ? textOf(fields.name) : landName(deed)).slice(0, 120);
   const at = doc.lines.findIndex((line) => lots.includes(line?.id));
   doc.lines.splice(at, 0, { id, name, from: parents[0] ?? null });
   return id;
