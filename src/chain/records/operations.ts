@@ -41,7 +41,7 @@ export interface OperationFields {
   record: { list: string; entry: Fields | string };
   markCurrent: { [Name in Exclude<(typeof LISTING_KEYS)[number], "by">]?: string };
   lineMove: { id: string } & Place;
-  /** Without a date, or with `reopen`, the lot stands again. */
+  /** An empty date, or `reopen`, lets the lot stand again. */
   lineEnd: { id: string; date?: string | null; reason?: string; reopen?: boolean };
   lineRemove: { id: string; map?: MapDoc | null; map_name?: string };
   attach: { event: string; document: Known<DocumentEntry>; replace?: boolean };

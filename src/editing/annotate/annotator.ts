@@ -1,6 +1,6 @@
 import { listOf, messageOf } from "../../base";
 import { list } from "../../chain";
-import type { Annotation, ChainDoc, DocumentEntry, Fields } from "../../chain/types";
+import type { Annotation, ChainDoc, DocumentEntry, Fields, OperationFields } from "../../chain/types";
 import { CorvaneKeys } from "../../frame";
 import type { ExistingWords, MarkedWords, PageRect } from "../../views/types";
 import { eventIn, noteIn } from "../differences/look";
@@ -110,7 +110,7 @@ export function createAnnotator(deps: AnnotateEditDeps): Annotator {
         delete annotation.occurrence;
         if (occurrence > 1) annotation.occurrence = occurrence;
       }
-      const fields = { event, document, annotation };
+      const fields: OperationFields["annotate"] = { event, document, annotation };
       const fieldsOn = (doc: ChainDoc) => {
         const now = noteIn(doc, fields, marked.id);
         return now ? { ...fields, annotation: { ...annotation, ...leftAlone(opened, annotation, now) } } : fields;

@@ -25,6 +25,6 @@ export async function detachDocument(kit: FormKit, id: string, key: string, look
   );
   if (!sure) return;
   const done = `Removed ${label || "the document"} from ${called}. ${undo}`;
-  const fields = sha256 ? { event: id, sha256 } : { event: id, path };
-  await kit.editor.run("detach", fields, { ...seen, label: `Remove a document from ${called}`, done });
+  const said = { label: `Remove a document from ${called}`, done };
+  await kit.editor.run("detach", sha256 ? { event: id, sha256 } : { event: id, path }, { ...seen, ...said });
 }

@@ -68,10 +68,9 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
         const whose = `${theirs} owned ${lotCalled(doc, from)}, not ${ours}.`;
         return missing(dialog, `${whose} ${byDeed(theirs, ours)}`, fields.grantor);
       }
-      const merge = { ...filledIn(values), into, from };
       const lots = `${lotCalled(doc, from)} into ${lotCalled(doc, into)}`;
       const said = { label: `Merge ${lots}`, done: `Merged ${lots}.` };
-      return recorded(kit, await dialog.apply("merge", merge, said));
+      return recorded(kit, await dialog.apply("merge", { ...filledIn(values), into, from }, said));
     },
   });
 }

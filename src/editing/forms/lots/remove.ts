@@ -48,9 +48,8 @@ export async function removeLot(kit: FormKit, id: string): Promise<Applied | nul
   );
   if (!sure) return null;
   const drawnNow = deps.map?.(); // somebody may have drawn the lot since
-  const fields = { id, map: drawnNow?.doc ?? null, map_name: drawnNow?.name };
   const said = { label: `Remove ${called}`, done: `Removed ${called}. ${back}` };
-  return editor.run("lineRemove", fields, { path, saw, ...said });
+  return editor.run("lineRemove", { id, map: drawnNow?.doc, map_name: drawnNow?.name }, { path, saw, ...said });
 }
 
 function inUse(uses: readonly string[]): string {
