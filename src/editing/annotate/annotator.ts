@@ -129,14 +129,8 @@ export function createAnnotator(deps: AnnotateEditDeps): Annotator {
     const open = card;
     open?.say("", "busy");
     const done = `Annotation deleted (${CorvaneKeys.label("edit.undo") || "Undo"} brings it back).`;
-    await chainEdit.run(
-      "unannotate",
-      { event, document, id },
-      {
-        ...checked(place, `Delete an annotation on ${event}`),
-        done,
-      },
-    );
+    const options = checked(place, `Delete an annotation on ${event}`);
+    await chainEdit.run("unannotate", { event, document, id }, { ...options, done });
     if (open && card === open) close();
   }
 
