@@ -29,6 +29,7 @@ export async function makeChange<Name extends OperationName>(
 ): Promise<Applied> {
   const chain = await loadChainEditing();
   const ops: Operations = chain.ops;
+  if (!OPERATIONS[op]) throw new Error(`The chain of title has no operation "${op}".`); // asked for by a host page
   const shown = () => {
     const { doc } = deps.current() ?? {};
     if (!saving.isOpen(path) || !doc) throw new Error(OTHER_PROJECT);
