@@ -6,7 +6,8 @@ import { lookOf, withLook } from "../differences/look";
 import { OPERATIONS } from "../differences/operations";
 import type { Applied, ApplyOptions, ChainEditDeps } from "../types";
 import { askAgain, takeNow } from "./ask-again";
-import { OTHER_PROJECT, type Saving } from "./save";
+import { OTHER_PROJECT } from "./reasons";
+import type { Saving } from "./save";
 
 /** How often a change is made again on a chain that somebody else changed. */
 const AGAIN = 3;

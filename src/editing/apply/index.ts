@@ -2,8 +2,7 @@ import { counted, fetchedAtRest, messageOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
-import { gone, OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
-import { createSaving, OTHER_PROJECT } from "./save";
+import { gone, OTHER_PROJECT, OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
 import { createSteps, type Step } from "./steps";
 
 /** Changes the open chain of title by hand: one change at a time, each saved, and each with its step for Undo. */
@@ -12,7 +11,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   const stored = () => {
     unsaved = !!pressed?.line[1] || waiting.length > 0;
   };
-  const saving = createSaving(deps, copies, { stored, forget });
+  const saving = fetchedAtRest(async () => (await import("./save")).createSaving(deps, copies, { stored, forget }));
   const changing = fetchedAtRest(() => import("./change"));
   const undoing = fetchedAtRest(() => import("./undo"));
   let steps = createSteps();
@@ -51,7 +50,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     const reason = reasonAgainst(deps);
     if (reason) throw new Error(reason);
     const path = options.path ?? pathNow()!;
-    if (!saving.isOpen(path)) throw new Error(OTHER_PROJECT);
+    if (path !== pathNow()) throw new Error(OTHER_PROJECT);
     if (busy && !options.waits) throw new Error(STILL_SAVING);
     const began = Date.now();
     const own: Applied[] = [];
@@ -62,10 +61,10 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     return alone(async () => {
       changingSince = began;
       const { makeChange } = await changing();
-      const made = await makeChange({ deps, saving }, op, fields, { ...options, path, own });
+      const made = await makeChange({ deps, saving: await saving() }, op, fields, { ...options, path, own });
       for (const later of waiting) later.own.push(made);
       const label = options.label || made.summary;
-      if (!made.unchanged && saving.isOpen(path)) steps.made(label, made.madeOn, made.doc, began);
+      if (!made.unchanged && path === pathNow()) steps.made(label, made.madeOn, made.doc, began);
       return made;
     });
   };
@@ -100,8 +99,8 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     try {
       await alone(async () => {
         const { goBack } = await undoing();
-        while (line[0] && mine === steps && (await goBack(which, line[0], mine, { deps, saving, forget })))
-          line.shift();
+        const needs = { deps, saving: await saving(), forget };
+        while (line[0] && mine === steps && (await goBack(which, line[0], mine, needs))) line.shift();
       });
     } catch (error) {
       warn(messageOf(error)); // its code couldn't be fetched

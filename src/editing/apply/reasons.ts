@@ -4,6 +4,8 @@ import type { ChainEditDeps } from "../types";
 export const OUTSIDE =
   "This chain of title can't be changed here (it lies outside the folder that projects are kept in).";
 export const STILL_SAVING = "Still saving the last change.";
+export const OTHER_PROJECT =
+  "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
 
 /** Why the open chain can't be changed, or null. */
 export function reasonAgainst({ current, readOnly }: ChainEditDeps): string | null {

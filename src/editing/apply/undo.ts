@@ -3,7 +3,8 @@ import { loadChainEditing } from "../../chain";
 import type { ChainDoc } from "../../chain/types";
 import { sameValue } from "../differences/same-value";
 import type { ChainEditDeps } from "../types";
-import { OTHER_PROJECT, type Saving } from "./save";
+import { OTHER_PROJECT } from "./reasons";
+import type { Saving } from "./save";
 import type { Step, Steps } from "./steps";
 
 interface Needs {
