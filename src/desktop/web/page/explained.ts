@@ -1,5 +1,5 @@
 import { isPlain } from "../secrets/plain";
-import { isPinWord } from "../secrets/words";
+import { isParcels, isPinWord } from "../secrets/words";
 import { attribute } from "./elements";
 import type { Form } from "./forms";
 import { headings } from "./headings";
@@ -75,7 +75,7 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
 
   function explains(at: Element, value: string): boolean {
     const box = byElement.get(at);
-    if (!box || trust === "none" || isPersons(value)) return false;
+    if (!box || trust === "none" || isPersons(value, isParcels(box.label))) return false;
     if (isTick(at)) return trust === "all";
     if (box.secret || box.who) return false;
     // Beside a card's number, three digits are its code.

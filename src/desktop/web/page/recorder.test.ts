@@ -193,6 +193,7 @@ test.each<[label: string, leaves: string[], stays: string[]]>([
     ["219099417", "2019-0088417"],
     ["219-09-9417", "(207) 555-0144", "t@quill.example", "4532756279624064"],
   ],
+  ["Parcel number", ["219-09-9417", "207-555-0144"], ["t@quill.example", "4532-7562-7962-4064"]],
 ])("in a search, %j lets out what looks like a record's", async (label, leaves, stays) => {
   await recorded(form("Deeds", ["Grantor", "Book", label], "Search"));
   for (const value of [...leaves, ...stays]) {

@@ -196,6 +196,12 @@ export function askedBy(label: string): Asked | null {
 /** Whether a label names a record's own thing, whatever else it says. */
 export const namesRecord = (label: string): boolean => wordsOf(label).some((word) => TABLES.record.has(word));
 
+/** Whether a value that is called so is a record's or a parcel's, however it is written. */
+export function callsRecord(name: string): boolean {
+  const asks = askedByName(name);
+  return asks === "record" || asks === "kept" || (asks !== null && /propert/i.test(name));
+}
+
 /** Whether a label's last word, which mostly says what is asked for, is known from searches. */
 export function endsKnown(label: string): boolean {
   const last = wordsOf(label).findLast((word) => !FILLERS.has(word));

@@ -1,4 +1,5 @@
 import { MAX_MARKS } from "../limits";
+import { askedByName, callsRecord } from "../page/search-words";
 import { isBirthday, isPersons } from "../page/values";
 import type { Known, Mark, Tab } from "../types";
 import type { IsHidden } from "./addresses";
@@ -66,25 +67,33 @@ export function hiddenOf({ known }: HasKnown): (value: unknown) => boolean {
 }
 
 /**
- * Knows a value that nothing explains: it is no plain word or small number, or a person's own, and made of nothing that was
- * searched for. A name may be somewhat longer.
+ * Knows a value that nothing explains: it is no plain word or small number, or may be a person's own, and made of nothing
+ * that was searched for. What it is called may say that it is a record's, or when one was made. A name may be somewhat longer.
  */
 export function unexplainedOf({ known }: HasKnown): IsHidden {
   const isHidden = hiddenOf({ known });
   const isKnown = (piece: string) => isSought(known, piece.toLowerCase());
-  return (value, isName) => {
+  return (value, isName, called = "") => {
     if (typeof value !== "string" || value === "") return false;
     const text = writtenOut(value.slice(0, MOST_READ)).plain;
-    const isBorn = isBirthday(text) && /\d{4}/.test(text); // "4.2.11" is a program's version
-    const isOwn = isPersons(text) || isBorn || (text.match(PARTED) ?? []).some(isLong);
+    const name = called.slice(-MOST_CALLED);
+    const isBorn = isBirthday(text) && /\d{4}/.test(text) && !askedByName(name); // "4.2.11" is a program's version
+    const isCode = (text.match(PARTED) ?? []).some(isLong) && !callsRecord(name);
+    const isOwn = isBorn || isCode || (isPersons(text) && isPersons(text, callsRecord(name)));
     const isPlainHere = isOwn ? () => false : isPlainPiece(text, isName);
     return !piecesOf(text).every((piece) => isPlainHere(piece) || isKnown(piece)) || isHidden(value);
   };
 }
 
+/** A name could be made to be read in more ways than anybody can try. */
+const MOST_CALLED = 80;
+
 /** One number in parts, as a code that was sent to somebody: "8842-1355". */
 const PARTED = /\d+(?:[-.]\d+)+/g;
-const isLong = (number: string): boolean => !isPlain(number.replace(/\D/g, "")) && !turned(number).length;
+const isLong = (number: string): boolean =>
+  !isPlain(number.replace(/\D/g, "")) && !turned(number).length && !OPEN.test(number);
+/** A document's with its year, "2019-00012345", and how far east or north a map's point is. */
+const OPEN = /^(?:1[5-9]|20)\d\d-\d{5,}$|^\d{1,3}\.\d{4,}$/;
 
 /** Knows a number or a code that was searched for, or that stood in a list of what was found. */
 export const soughtOf =

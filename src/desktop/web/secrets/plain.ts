@@ -4,8 +4,8 @@ const MOST_DIGITS = 5;
 const LONG_WORD = 24;
 /** "12W", "LR01D": no session's key is so short. */
 const SHORT = 5;
-/** A field may be called "W9SNM8". */
-const SHORT_NAME = 7;
+/** A field may be called "W9SNM8" or "GRNTR1LSTNM". */
+const SHORT_NAME = 12;
 
 /** Words and small numbers, as "Deed", "searchByName", "01/01/1920", "12W" or "ww400r.htm". */
 export const isPlain = (value: string): boolean => !value.includes("@") && piecesOf(value).every(isPlainPiece(value));

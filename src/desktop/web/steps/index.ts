@@ -93,7 +93,10 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost) {
     if (secret) {
       tab.secret.set(name, secret);
       tab.plain.delete(name);
-    } else if (value && pinNamed(el!)) tab.plain.add(name);
+    } else if (value) {
+      keepShown(tab.known, name); // a page may count its boxes in many digits
+      if (pinNamed(el!)) tab.plain.add(name);
+    }
   }
 
   function keepStep(tab: Tab, step: RecordedStep): void {
