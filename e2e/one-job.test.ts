@@ -1,8 +1,8 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { Chain } from "../src/chain";
-import type { ChainDoc, ChangeFields } from "../src/chain/types";
+import { loadChainEditing } from "../src/chain";
+import type { ChainDoc, OperationFields } from "../src/chain/types";
 import type { Feet, MapDoc } from "../src/deedmap/types";
 import { onePage } from "../src/frame/pdf.fixture";
 import { entryData, zipRead } from "../src/store/project/zip-read";
@@ -11,6 +11,8 @@ import { fakeDesktop } from "./fake-desktop";
 import { boxOnPage, choose, clickOnMap, dropOnMap, newProject, toldInPassing } from "./hands";
 import { agentServer, ownBrowser } from "./places";
 import { fileOf, png, surveyFiles } from "./survey-files";
+
+const Chain = await loadChainEditing();
 
 const JOB = "Howe Farm";
 /** Where the air photo's tiles are asked for. Here the test answers. */
@@ -301,7 +303,7 @@ async function tell(words: string): Promise<void> {
 }
 
 /** As Merro does, straight into the chain's file. */
-async function fileDeed(fields: ChangeFields): Promise<void> {
+async function fileDeed(fields: OperationFields["add"]): Promise<void> {
   const path = await page.evaluate(() => Reflect.get(window, "CorvaneNext").chainPath());
   const address = `${place.address}api/chain?path=${encodeURIComponent(path)}`;
   const { doc, mtime } = await (await fetch(address)).json();

@@ -6,13 +6,14 @@ import { join } from "node:path";
 import type { Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Chance, chanceFrom } from "../bench/made/random";
-import { Chain, loadChainEditing } from "../src/chain";
-import type { ChainDoc, ChangeFields, Operation } from "../src/chain/types";
+import { loadChainEditing } from "../src/chain";
+import type { FromOutside } from "../src/chain/sketch.fixture";
+import type { ChainDoc, Fields } from "../src/chain/types";
 import type { ChainEditor } from "../src/editing/types";
 import { deeds } from "../src/workspace/deeds.fixture";
 import { ownBrowser, ownPort } from "./places";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 const SEED = 20_261;
 /** How many changes of each are acknowledged, and after how many of them all the server is killed. */
@@ -30,8 +31,8 @@ interface Work {
 }
 
 interface Made {
-  op: string;
-  fields: ChangeFields;
+  op: "lineAdd" | "amend";
+  fields: Fields;
 }
 
 /** Somebody who changes the chain, and knows what must stand in it. */
@@ -127,7 +128,7 @@ async function work(writer: Writer, chance: Chance): Promise<void> {
     const { lots, words } = writer.work;
     const isLot = chance.oneIn(2);
     const text = `${name}-${at}`;
-    const change = isLot
+    const change: Made = isLot
       ? { op: "lineAdd", fields: { id: text } }
       : { op: "amend", fields: { event: DEED, [FIELDS[name]]: text } };
     const after = isLot ? { lots: [...lots, text], words } : { lots, words: text };
@@ -162,7 +163,7 @@ function inPage(name: Name, page: Page): Writer {
       async ([op, fields]) => {
         const editor: ChainEditor = Reflect.get(window, "CorvaneNext").chainEdit;
         try {
-          await editor.apply(op, fields);
+          await editor.apply(op, fields as never);
           return true;
         } catch (error) {
           const { message } = error as Error;
@@ -185,7 +186,7 @@ function withoutPage(name: Name): Writer {
   async function make({ op, fields }: Made): Promise<boolean | null> {
     for (;;) {
       const { doc, mtime } = await stored();
-      const change = (Chain.ops as Record<string, Operation>)[op]!(doc, { ...fields, by: "merro" });
+      const change = (Chain.ops as FromOutside)[op](doc, { ...fields, by: "merro" });
       const body = JSON.stringify({ doc: change.doc, base_mtime: mtime });
       const headers = { "Content-Type": "application/json", "X-Corvane-App": "1" };
       const answer = await reach({ method: "PUT", headers, body });
