@@ -1,4 +1,4 @@
-import { answeredWithin, isStream } from "../../base";
+import { answeredWithin, isStream, pause } from "../../base";
 import type { Refusal, ShellAnswer, ShellRequest } from "../../base/types";
 import { ADDRESSES } from "../addresses";
 import { createHub, type HubAnswer } from "./hub";
@@ -101,7 +101,7 @@ function create(deps: HubDeps) {
         say(state, words);
       } else if (state !== "unreachable" || ++lost > MOST_LOST) return { state, ...(words && { say: words }) };
       const seconds = Math.min(MOST_WAIT_S, Number(answer.again) || USUAL_WAIT_S);
-      await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+      await pause(seconds * 1000);
       if (hasLeft?.()) return { state: "signed-out" };
     }
     return { state: "busy" };
