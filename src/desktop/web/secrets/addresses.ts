@@ -16,8 +16,12 @@ export function plainUrl(address: string, secret?: Secrets, hidden?: IsHidden, p
   const url = new URL(address);
   url.username = "";
   url.password = "";
+  // "/deed.aspx?id=2019-00012345": the page's name tells whose number it is.
+  const [, page = ""] = /([^/.]*)[^/]*$/.exec(url.pathname) ?? [];
+  const hiddenHere =
+    hidden && ((value: unknown, isName?: boolean, called = "") => hidden(value, isName, `${page} ${called}`));
   url.pathname = plainPath(url.pathname, hidden);
-  if (url.search.length > 1) url.search = plainParams(wholePairs(url.search.slice(1)), secret, hidden, plain);
+  if (url.search.length > 1) url.search = plainParams(wholePairs(url.search.slice(1)), secret, hiddenHere, plain);
   if (url.hash.length > 1) url.hash = plainHash(url.hash.slice(1), secret, hidden, plain);
   return url.href.slice(0, MOST);
 }

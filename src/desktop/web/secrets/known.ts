@@ -1,11 +1,12 @@
 import { MAX_MARKS } from "../limits";
-import { askedByName, callsRecord } from "../page/search-words";
+import { callsDay, callsRecord } from "../page/search-words";
 import { isBirthday, isPersons } from "../page/values";
 import type { Known, Mark, Tab } from "../types";
 import type { IsHidden } from "./addresses";
 import { turned } from "./dates";
 import { lettersOf, marker } from "./mark";
 import { isPlain, isPlainPiece, piecesOf } from "./plain";
+import { isParcels } from "./words";
 
 /** Shorter ones are words like any other. */
 const LEAST_COOKIE = 6;
@@ -77,9 +78,9 @@ export function unexplainedOf({ known }: HasKnown): IsHidden {
     if (typeof value !== "string" || value === "") return false;
     const text = writtenOut(value.slice(0, MOST_READ)).plain;
     const name = called.slice(-MOST_CALLED);
-    const isBorn = isBirthday(text) && /\d{4}/.test(text) && !askedByName(name); // "4.2.11" is a program's version
-    const isCode = (text.match(PARTED) ?? []).some(isLong) && !callsRecord(name);
-    const isOwn = isBorn || isCode || (isPersons(text) && isPersons(text, callsRecord(name)));
+    const isBorn = isBirthday(text) && /\d{4}/.test(text) && !callsDay(name); // "4.2.11" is a program's version
+    const isPersonal = isPersons(text) && isPersons(text, isParcels(name) && callsRecord(name));
+    const isOwn = isBorn || isPersonal || ((text.match(PARTED) ?? []).some(isLong) && !callsRecord(name));
     const isPlainHere = isOwn ? () => false : isPlainPiece(text, isName);
     return !piecesOf(text).every((piece) => isPlainHere(piece) || isKnown(piece)) || isHidden(value);
   };
@@ -90,10 +91,7 @@ const MOST_CALLED = 80;
 
 /** One number in parts, as a code that was sent to somebody: "8842-1355". */
 const PARTED = /\d+(?:[-.]\d+)+/g;
-const isLong = (number: string): boolean =>
-  !isPlain(number.replace(/\D/g, "")) && !turned(number).length && !OPEN.test(number);
-/** A document's with its year, "2019-00012345", and how far east or north a map's point is. */
-const OPEN = /^(?:1[5-9]|20)\d\d-\d{5,}$|^\d{1,3}\.\d{4,}$/;
+const isLong = (number: string): boolean => !isPlain(number.replace(/\D/g, "")) && !turned(number).length;
 
 /** Knows a number or a code that was searched for, or that stood in a list of what was found. */
 export const soughtOf =
