@@ -208,8 +208,8 @@ function isHarmless(tick: Element, { boxes }: Explained): boolean {
 
 /** "4", "4 GHI" as on a telephone, or a keyboard's "Q". */
 const KEY = /^(?:digit |key )?(?:\d\s*(?:[A-Z+]{1,4})?|\p{L})$/iu;
-/** What a keypad has besides, and neither a list's pages nor the letters of an index have. */
-const PADS = /^(?:0\b(?!\W*9).*|shift|space|backspace|del|delete|⌫|←)$/i;
+/** What a keypad has besides, and neither a list's pages, a calendar nor the letters of an index have. */
+const PADS = /^(?:0\b(?!\W*9).*|shift|space|backspace|del|delete|⌫)$/i;
 const PAD_DEEP = 5;
 const MOST_PAD = 200;
 

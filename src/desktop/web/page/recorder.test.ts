@@ -229,10 +229,13 @@ test.each([
   expect(steps()[0]!.value).toBe(leaves);
 });
 
-test("an index's letter is no key of a keypad", async () => {
-  await recorded("<button>0-9</button><button>A</button><button>H</button>");
-  await page.getByRole("button", { name: "H" }).click();
-  await expect.poll(() => steps().map(({ el }) => el.name)).toEqual(["H"]);
+test.each([
+  ["H", "0-9", "A"],
+  ["3", "←", "→"],
+])("%j beside %j and %j is no key of a keypad", async (...says) => {
+  await recorded(says.map((words) => `<button>${words}</button>`).join(""));
+  await page.getByRole("button").first().click();
+  await expect.poll(() => steps().map(({ el }) => el.name)).toEqual([says[0]]);
 });
 
 test("a sign-in and a search in one form come apart, and a keypad's digits stay in the page", async () => {
