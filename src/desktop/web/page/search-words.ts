@@ -196,17 +196,6 @@ export function askedBy(label: string): Asked | null {
 /** Whether a label names a record's own thing, whatever else it says. */
 export const namesRecord = (label: string): boolean => wordsOf(label).some((word) => TABLES.record.has(word));
 
-/** Whether a value that is called so is a record's or a property's own, however it is written. */
-export function callsRecord(name: string): boolean {
-  const asks = askedByName(name);
-  return asks === "record" || (asks !== null && /propert/i.test(name));
-}
-
-/** Whether it is a day by which records are searched for, or on which one was made. */
-export const callsDay = (name: string): boolean =>
-  /date|from|to$|begin|start|end|since|until|thr(?:u|ough)|sale|sold|filed|recorded/i.test(name) &&
-  askedByName(name) !== null;
-
 /** Whether a label's last word, which mostly says what is asked for, is known from searches. */
 export function endsKnown(label: string): boolean {
   const last = wordsOf(label).findLast((word) => !FILLERS.has(word));

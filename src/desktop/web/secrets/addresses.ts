@@ -1,8 +1,8 @@
 import type { SecretKind } from "../types";
 import { secretName } from "./words";
 
-/** Whether a value, or a field's name, stays on the device. `called` is the value's name. */
-export type IsHidden = (value: unknown, isName?: boolean, called?: string) => boolean;
+/** Whether a value, or a field's name, stays on the device. `called` is the value's name, `page` that of what it is sent to. */
+export type IsHidden = (value: unknown, isName?: boolean, called?: string, page?: string) => boolean;
 type Secrets = ReadonlyMap<string, SecretKind>;
 
 const MOST = 1000;
@@ -16,10 +16,8 @@ export function plainUrl(address: string, secret?: Secrets, hidden?: IsHidden, p
   const url = new URL(address);
   url.username = "";
   url.password = "";
-  // "/deed.aspx?id=2019-00012345": the page's name tells whose number it is.
-  const [, page = ""] = /([^/.]*)[^/]*$/.exec(url.pathname) ?? [];
-  const hiddenHere =
-    hidden && ((value: unknown, isName?: boolean, called = "") => hidden(value, isName, `${page} ${called}`));
+  const [, page] = /([^/.]*)[^/]*$/.exec(url.pathname) ?? [];
+  const hiddenHere: IsHidden | undefined = hidden && ((value, isName, called) => hidden(value, isName, called, page));
   url.pathname = plainPath(url.pathname, hidden);
   if (url.search.length > 1) url.search = plainParams(wholePairs(url.search.slice(1)), secret, hiddenHere, plain);
   if (url.hash.length > 1) url.hash = plainHash(url.hash.slice(1), secret, hidden, plain);

@@ -1,12 +1,10 @@
 import { MAX_MARKS } from "../limits";
-import { callsDay, callsRecord } from "../page/search-words";
-import { isBirthday, isPersons } from "../page/values";
 import type { Known, Mark, Tab } from "../types";
 import type { IsHidden } from "./addresses";
+import { numbersCalled } from "./called";
 import { turned } from "./dates";
 import { lettersOf, marker } from "./mark";
 import { isPlain, isPlainPiece, piecesOf } from "./plain";
-import { isParcels } from "./words";
 
 /** Shorter ones are words like any other. */
 const LEAST_COOKIE = 6;
@@ -74,24 +72,16 @@ export function hiddenOf({ known }: HasKnown): (value: unknown) => boolean {
 export function unexplainedOf({ known }: HasKnown): IsHidden {
   const isHidden = hiddenOf({ known });
   const isKnown = (piece: string) => isSought(known, piece.toLowerCase());
-  return (value, isName, called = "") => {
+  return (value, isName, called = "", page = "") => {
     if (typeof value !== "string" || value === "") return false;
     const text = writtenOut(value.slice(0, MOST_READ)).plain;
-    const name = called.slice(-MOST_CALLED);
-    const isBorn = isBirthday(text) && /\d{4}/.test(text) && !callsDay(name); // "4.2.11" is a program's version
-    const isPersonal = isPersons(text) && isPersons(text, isParcels(name) && callsRecord(name));
-    const isOwn = isBorn || isPersonal || ((text.match(PARTED) ?? []).some(isLong) && !callsRecord(name));
-    const isPlainHere = isOwn ? () => false : isPlainPiece(text, isName);
-    return !piecesOf(text).every((piece) => isPlainHere(piece) || isKnown(piece)) || isHidden(value);
+    const { mayBeOwn, isOfRecord } = numbersCalled(called, page);
+    const isPlainHere = isPlainPiece(text, isName);
+    const isOwn = mayBeOwn(text);
+    const isOpen = (piece: string) => !isOwn && (isPlainHere(piece) || isOfRecord(piece));
+    return !piecesOf(text).every((piece) => isOpen(piece) || isKnown(piece)) || isHidden(value);
   };
 }
-
-/** A name could be made to be read in more ways than anybody can try. */
-const MOST_CALLED = 80;
-
-/** One number in parts, as a code that was sent to somebody: "8842-1355". */
-const PARTED = /\d+(?:[-.]\d+)+/g;
-const isLong = (number: string): boolean => !isPlain(number.replace(/\D/g, "")) && !turned(number).length;
 
 /** Knows a number or a code that was searched for, or that stood in a list of what was found. */
 export const soughtOf =
