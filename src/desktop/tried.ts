@@ -6,3 +6,9 @@ export function tried<T, O = undefined>(work: () => T, otherwise = undefined as 
     return otherwise;
   }
 }
+
+export const isDone = (work: Promise<unknown>): Promise<boolean> =>
+  work.then(
+    () => true,
+    () => false,
+  );

@@ -5,7 +5,7 @@ import { saveWhereAsked } from "../shell/saving";
 import { tried } from "../tried";
 import { webUrl } from "./addresses";
 import { createClosedRoots } from "./closed-roots";
-import { createDemonstrations } from "./demo";
+import { createDemonstrations, endDemo } from "./demo";
 import { download } from "./downloads";
 import { guard } from "./guard";
 import { handOver, takeOver } from "./hand-over";
@@ -170,7 +170,7 @@ export function create(deps: DeviceBrowserDeps) {
   function stopDemo(id: string): boolean {
     const tab = tabs.get(String(id));
     if (!tab?.demo) return false;
-    Object.assign(tab, { demo: null, steps: [], full: false, recording: tab.wasRecording });
+    endDemo(tab);
     tell(tab);
     return true;
   }

@@ -23,6 +23,9 @@ export { cleanPairs, PAIRS } from "./pairs";
 const READS_FACTS: ReadonlySet<string> = new Set<SourceKind>(["assessor", "gis", "other"]);
 const FAILED = "Merro couldn't take what you showed it just now. Press This Is The Deed again.";
 
+export const endDemo = (tab: Tab): void =>
+  void Object.assign(tab, { demo: null, steps: [], full: false, recording: tab.wasRecording });
+
 const refused = (error: string, say: string) => ({ error, say });
 
 /** Takes and sends what the owner shows the agent. Forgetting it unsent is the browser's own `stopDemo`. */
@@ -96,12 +99,7 @@ export function createDemonstrations({ tabs, tell, request }: TabHost, steps: St
     const json = JSON.stringify(demonstrationOf(tab, shown, page, found));
     const answer = await request({ method: "POST", path: "api/registry/demonstration", active: true, json });
     if (answer.status !== 201) return refused(answer.error || "refused", answer.say || said(answer) || FAILED);
-    if (tab.demo === shown) {
-      tab.demo = null;
-      tab.steps = [];
-      tab.full = false;
-      tab.recording = tab.wasRecording;
-    }
+    if (tab.demo === shown) endDemo(tab);
     tell(tab);
     return { ok: true, ...takenFrom(parsedText(answer)) };
   }
