@@ -1,6 +1,6 @@
 import { isPlain } from "../secrets/plain";
 import { isParcels, isPinWord } from "../secrets/words";
-import { isList } from "./describe";
+import { isList, isMadeList } from "./describe";
 import { attribute } from "./elements";
 import type { Form } from "./forms";
 import { headings } from "./headings";
@@ -33,7 +33,7 @@ export interface Explained {
 }
 
 export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: SecretFields): Explained {
-  const boxes = form.boxes.map((i): Box => {
+  const all = form.boxes.map((i): Box => {
     const { at, is } = items[i]!;
     const label = is === "tick" ? "" : labelAt(items, i);
     const names = ["name", "id"].map((name) => attribute(at, name)).join(" ");
@@ -47,6 +47,8 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     const who = asksWho(isList(at) ? said.replace(/codes?/gi, "") : said);
     return { at, label, secret, who: who || (!asks && GOES_TO.test(label)), asks };
   });
+  // A list that a script made may as well be the page's own menu, as for its language.
+  const boxes = all.filter(({ at, asks, secret, who }) => asks || secret || who || !isMadeList(at));
   const said = headings(items, form);
   const isSignIn =
     boxes.some(({ at, label }) => isSure(at, label)) ||

@@ -148,11 +148,13 @@ test("a checkbox pressed by its label is one click", async () => {
 });
 
 const box = (label: string) => `<tr><td>${label}</td><td><input></td></tr>`;
+/** The page's own menu, that of its language, belongs to no search. */
 const form = (heading: string, labels: string[], button: string) =>
-  `<h2>${heading}</h2><form onsubmit="return false"><table>${labels.map(box).join("")}</table><button>${button}</button></form>`;
+  `<h2>${heading}</h2><form onsubmit="return false"><b role="combobox">English</b><table>${labels.map(box).join("")}</table><button>${button}</button></form>`;
 
 test.each<[heading: string, button: string, leaves: string[], stays: string[]]>([
   ["Search", "Search", ["Grantor", "Vol.", "Verdigris no."], []],
+  ["Kent County", "Search", ["Last name"], []],
   ["Search", "Search", ["Grantor", "Book", "Page"], ["Verification code"]],
   ["Search", "Search", ["Grantor", "Grantee"], ["Charge to", "Initials"]],
   ["Deed index", "Go", ["Town", "Year"], []],

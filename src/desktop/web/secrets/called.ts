@@ -4,13 +4,10 @@ import { turned } from "./dates";
 import { isPlain } from "./plain";
 import { isParcels } from "./words";
 
-/** Whether a value that is called so is a record's or a property's own, however it is written. */
-export function callsRecord(name: string): boolean {
-  const asks = askedByName(name);
-  return asks === "record" || (asks !== null && /propert/i.test(name));
-}
+const callsParcel = (name: string): boolean => isParcels(name) && askedByName(name) !== null;
 
-const callsParcel = (name: string): boolean => isParcels(name) && callsRecord(name);
+/** Whether a value that is called so is a record's or a property's own, however it is written. */
+export const callsRecord = (name: string): boolean => askedByName(name) === "record" || callsParcel(name);
 
 /** A day by which records are searched for, or on which one was made. */
 const callsDay = (name: string): boolean =>
