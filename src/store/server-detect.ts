@@ -1,7 +1,6 @@
-import { answeredWithin, atRest, isRecord, keepText, keptText } from "../base";
+import { answeredWithin, atRest, isRecord, keepText, keptText, pause } from "../base";
 import { CorvaneApiLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers, TOKEN } from "./early";
-import { host } from "./host";
 import { patienceFor } from "./patience";
 import { send } from "./server-send";
 import { canBeSent, session, viaShell, watchInput } from "./server-session";
@@ -122,7 +121,7 @@ const WAITS_MS = [400, 800, 1600, 3200];
 async function askPatiently<T>(ask: () => Promise<T | null>): Promise<T | null> {
   for (;;) {
     for (const delayMs of [0, ...WAITS_MS]) {
-      if (delayMs) await wait(delayMs);
+      if (delayMs) await pause(delayMs);
       const answer = await ask();
       if (answer || !isServed()) return answer;
     }
@@ -130,12 +129,10 @@ async function askPatiently<T>(ask: () => Promise<T | null>): Promise<T | null> 
   }
 }
 
-const wait = (delayMs: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, delayMs));
-
 async function sayUnreachable(): Promise<void> {
-  const { Dialogs } = host();
-  if (!Dialogs) return wait(5000);
-  await Dialogs.choose({
+  const { dialogs } = session.hooks;
+  if (!dialogs) return pause(5000);
+  await dialogs.choose({
     title: "Can't reach the Corvane server",
     body: "Corvane couldn't reach its server just now. Your projects are on the server, so Corvane waits for it rather than work without it.",
     choices: [{ label: "Try again", value: true, primary: true }],
@@ -145,9 +142,9 @@ async function sayUnreachable(): Promise<void> {
 /** Asks until something is entered: as the page starts, there is no way past the sign-in without a token. */
 async function askToken(reason: Reason, mayLeave: boolean): Promise<string | null> {
   for (let why = reason; ; ) {
-    const { Dialogs } = host();
-    if (!Dialogs) throw new Error("This Corvane server wants an access token, and nothing here can ask for it.");
-    const entered = await Dialogs.prompt({
+    const { dialogs } = session.hooks;
+    if (!dialogs) throw new Error("This Corvane server wants an access token, and nothing here can ask for it.");
+    const entered = await dialogs.prompt({
       title: "Sign in to Corvane",
       label: "Access token",
       ok: "Sign in",

@@ -2,8 +2,24 @@ import { CorvaneApiLevel } from "./api-level";
 import { host } from "./host";
 import type { ServerInfo } from "./types";
 
-/** What the agent console gives the server client: its one wake of a sleeping agent server. */
+interface Dialogs {
+  prompt(options: {
+    title: string;
+    label: string;
+    ok?: string;
+    hint?: string;
+    maxLength?: number;
+  }): Promise<string | null>;
+  choose(options: {
+    title: string;
+    body: string;
+    choices: { label: string; value: unknown; primary?: boolean }[];
+  }): Promise<unknown>;
+}
+
+/** What the page gives the server client: how it asks for a token, and the one wake of a sleeping agent server. */
 export interface ServerHooks {
+  dialogs?: Dialogs;
   /** Resolves to whether the agent answers again. */
   wake?: ((merroCode: string) => Promise<boolean>) | null;
   waking?: (() => boolean) | null;

@@ -1,4 +1,4 @@
-import { extensionOf, isRecord, joinPath, nameOf, nextTurn } from "../../base";
+import { extensionOf, folderOf, isRecord, joinPath, nameOf, nextTurn } from "../../base";
 import { Chain } from "../../chain";
 import type { FileInfo } from "../types";
 import {
@@ -11,7 +11,7 @@ import {
   type StoredFile,
   textOfJSON,
 } from "./files";
-import { folderOf, inOutbox, isBelow, PROJECT_RECORDS } from "./paths";
+import { inOutbox, isBelow, PROJECT_RECORDS } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
 
 /** The two documents that are saved with a conflict check: a map and a chain of title. */

@@ -1,4 +1,4 @@
-import { extensionOf } from "../../base";
+import { extensionOf, folderOf } from "../../base";
 /** The folders of every Corvane store, in the page and on a server alike. */
 export const OUTBOX = "/outbox";
 export const PROJECTS = "/outbox/deedmaps";
@@ -6,7 +6,6 @@ export const LIBRARY = "/outbox/library";
 /** Where a project file keeps its own records, directly inside the project's folder. */
 export const PROJECT_RECORDS = ".corvane";
 
-export const folderOf = (path: string): string => path.slice(0, path.lastIndexOf("/")) || "/";
 export const isBelow = (folder: string, path: string): boolean => path.startsWith(`${folder}/`);
 export const inOutbox = (path: string): boolean => path === OUTBOX || isBelow(OUTBOX, path);
 export const isProjectFolder = (path: string): boolean => isBelow(PROJECTS, path) && folderOf(path) === PROJECTS;

@@ -1,7 +1,7 @@
-import { extensionOf, joinPath, nameOf } from "../../base";
+import { extensionOf, folderOf, joinPath, nameOf } from "../../base";
 import { Chain, loadChainEditing } from "../../chain";
 import { asJSON, countOf, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
-import { folderOf, isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
+import { isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
 
 export async function listProjects(place: Place) {
