@@ -1,3 +1,4 @@
+import { Chain } from "../../../chain";
 import { Dialogs } from "../../../frame";
 import type { WindowManager } from "../../../frame/types";
 import type { Ground } from "../../ground";
@@ -23,8 +24,8 @@ export async function saveLayout(presets: Presets, manager: Manager, toast: Grou
   const saved = presets.mine();
   const old = saved.find((preset) => isSameName(preset.name, name));
   if (old && !(await asksToReplace(old.name))) return;
-  const day = new Date().toISOString().slice(0, 10);
-  const preset: LayoutPreset = { name: old?.name ?? name, layout: manager.snapshot(), saved: day };
+  const today = Chain.keyToDate(Chain.todayKey(), "day");
+  const preset: LayoutPreset = { name: old?.name ?? name, layout: manager.snapshot(), saved: today };
   if (!presets.keepMine(old ? saved.map((one) => (one === old ? preset : one)) : [...saved, preset])) {
     toast("Corvane couldn't keep the layout here (this browser's storage is off or full).", true);
     return;
