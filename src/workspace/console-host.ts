@@ -1,25 +1,15 @@
 import { kept } from "../base";
 import { CorvaneRealms } from "../frame";
 import type { ChatElements, ConsoleHost } from "./console/types";
+import type { Ground } from "./ground";
 import { LAST_MAP } from "./page/place";
 import { forgetKept } from "./projects/kept";
 import type { Later, Workspace } from "./types";
+import type { Windows } from "./windows";
 
-type OfGround = "build" | "edition" | "storage" | "connection" | "settings" | "commands" | "toast";
-type OfWindows =
-  | "map"
-  | "timeline"
-  | "chainView"
-  | "titleFlow"
-  | "docViewer"
-  | "browser"
-  | "manager"
-  | "panes"
-  | "work"
-  | "calibration";
 type OfParts =
   "project" | "chain" | "loading" | "picker" | "link" | "projects" | "files" | "agentCopy" | "updates" | "editors";
-type Needs = Pick<Workspace, OfGround | OfWindows | OfParts> & { chat: ChatElements };
+type Needs = Ground & Omit<Windows, "chat"> & Pick<Workspace, OfParts> & { chat: ChatElements };
 
 /** The workspace as the agent's console sees it. */
 export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {

@@ -90,29 +90,6 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const editors = createEditors({ ...below, chain, documents, mode, mapPick });
   const parts = { project, chain, loading, picker, link, projects, files, agentCopy, updates, editors };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }, later));
-  return {
-    project,
-    chain,
-    loading,
-    documents,
-    picker,
-    link,
-    selection,
-    chainItems,
-    mapPick,
-    agentCopy,
-    fullScreen,
-    layouts,
-    recent,
-    projects,
-    files,
-    unsaved,
-    mode,
-    history,
-    updates,
-    exceptions,
-    editMenu,
-    editors,
-    console,
-  };
+  const forAll = { documents, selection, chainItems, mapPick, fullScreen, layouts, recent, unsaved, mode };
+  return { ...parts, ...forAll, history, exceptions, editMenu, console };
 }
