@@ -10,3 +10,9 @@ export interface Host {
 
 /** Looked up at each use: the page's entry and the desktop shell put these there in their own time. */
 export const host = (): Host => globalThis as Host;
+
+/** In the desktop app with an agent's session, requests go through the shell: the page never sees an address. */
+export const viaShell = (): boolean => {
+  const { CORVANE_BUILD, CorvaneDesktop } = host();
+  return Boolean(CORVANE_BUILD?.merro && CorvaneDesktop?.merroRequest);
+};

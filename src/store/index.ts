@@ -1,4 +1,4 @@
-export { CorvaneApiLevel } from "./api-level";
+export { CorvaneApiLevel, UPDATE_LINE } from "./api-level";
 export { isGone } from "./is-gone";
 export { LocalApi } from "./local";
 export { forgetSettings } from "./local/reset";

@@ -1,9 +1,10 @@
 import { answeredWithin, atRest, isRecord, keepText, keptText, pause } from "../base";
 import { CorvaneApiLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers, TOKEN } from "./early";
+import { viaShell } from "./host";
 import { patienceFor } from "./patience";
 import { send } from "./server-send";
-import { canBeSent, session, viaShell, watchInput } from "./server-session";
+import { canBeSent, session, watchInput } from "./server-session";
 import type { ServerInfo } from "./types";
 import { watchLevels } from "./update-bar";
 

@@ -1,5 +1,4 @@
 import { CorvaneApiLevel } from "./api-level";
-import { host } from "./host";
 import type { ServerInfo } from "./types";
 
 interface Dialogs {
@@ -34,12 +33,6 @@ export const session = {
   /** When the owner last pressed, typed, scrolled or touched, in milliseconds. */
   lastInput: Number.NEGATIVE_INFINITY,
   hooks: {} as ServerHooks,
-};
-
-/** In the desktop app with an agent's session, requests go through the shell: the page never sees an address. */
-export const viaShell = (): boolean => {
-  const { CORVANE_BUILD, CorvaneDesktop } = host();
-  return Boolean(CORVANE_BUILD?.merro && CorvaneDesktop?.merroRequest);
 };
 
 export function watchInput(): void {
