@@ -1,6 +1,6 @@
 import { counted, h, isRecord, keep, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { CorvaneProject } from "../../../store";
+import { CorvaneProject, freeJob } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
 import { toldWhile } from "../../page/told-while";
 import type { Later, Workspace } from "../../types";
@@ -145,7 +145,8 @@ async function chooseFolder(
 ): Promise<Folder | null> {
   const name = CorvaneProject.safeJob(info.job);
   const old = here.find((project) => project.name === name);
-  const free = { name: freeName(name, here), replace: false };
+  const isTaken = async (free: string) => here.some((project) => project.name === free);
+  const free = { name: await freeJob(name, isTaken), replace: false };
   if (!old || info.manifest?.exported) return free;
   return Dialogs.choose<Folder | null>({
     title: "This project is already here",
@@ -168,14 +169,6 @@ async function chooseFolder(
     comesByItself: true, // a large file was read meanwhile
     waitsForChoice: true, // the file's copy may be the older one
   });
-}
-
-/** The name itself, else its first free "-2", "-3"… */
-function freeName(name: string, here: readonly { name?: string }[]): string {
-  const taken = new Set(here.map((project) => project.name));
-  if (!taken.has(name)) return name;
-  const base = name.slice(0, 76);
-  for (let n = 2; ; n++) if (!taken.has(`${base}-${n}`)) return `${base}-${n}`;
 }
 
 const when = (time: unknown): string => (time ? new Date(time as string | number).toLocaleString() : "unknown");
