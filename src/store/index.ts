@@ -4,7 +4,6 @@ export { LocalApi } from "./local";
 export { forgetSettings } from "./local/reset";
 export { isOnlyBehind, namedVersion } from "./on-top";
 export { CorvaneProject, loadCorvaneProject } from "./project";
-export { freeJob } from "./project/folder-names";
 export { textOfJSON } from "./routes/files";
 export { isProjectFolder } from "./routes/paths";
 export { ServerApi } from "./server";

@@ -10,7 +10,7 @@ import {
   referenced,
 } from "../export";
 import { crc32, sha256 } from "./checksums";
-import { safeJob } from "./folder-names";
+import { freeJob, safeJob } from "./folder-names";
 import { inspect, inspectAsync } from "./inspect";
 import { pack } from "./pack";
 import { looksLikePath, normPath, relPath } from "./paths";
@@ -23,6 +23,7 @@ export const members = {
   looksLikePath,
   inspect,
   safeJob,
+  freeJob,
   zipWrite,
   zipRead,
   crc32,

@@ -1,7 +1,7 @@
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
-import { CorvaneProject, freeJob } from "../../../store";
+import { CorvaneProject } from "../../../store";
 import type { ProjectStorage } from "../../../store/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
@@ -142,7 +142,7 @@ async function folderFor(name: string, theirs: readonly Listed[], say: (words: s
   if (!old) return { name, replace: false };
   const there = `Merro already has a project called "${old.title}".`;
   say(there);
-  const free = await freeJob(name, async (free) => theirs.some((project) => project.name === free));
+  const free = await CorvaneProject.freeJob(name, async (free) => theirs.some((project) => project.name === free));
   return Dialogs.choose({
     title: "Merro Already Has This Project",
     body: `${there} Keep Both sends this one as a separate project; Replace puts it in place of Merro's.`,

@@ -1,6 +1,6 @@
 import { counted, h, isRecord, keep, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { CorvaneProject, freeJob } from "../../../store";
+import { CorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
 import { toldWhile } from "../../page/told-while";
 import type { Later, Workspace } from "../../types";
@@ -146,7 +146,7 @@ async function chooseFolder(
   const name = CorvaneProject.safeJob(info.job);
   const old = here.find((project) => project.name === name);
   const isTaken = async (free: string) => here.some((project) => project.name === free);
-  const free = { name: await freeJob(name, isTaken), replace: false };
+  const free = { name: await CorvaneProject.freeJob(name, isTaken), replace: false };
   if (!old || info.manifest?.exported) return free;
   return Dialogs.choose<Folder | null>({
     title: "This project is already here",
