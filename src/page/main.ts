@@ -24,6 +24,7 @@ void atRest().then(() => {
     chain.loadChainEditing,
     geometry.Geomag.load,
     geometry.loadCorvaneCRS,
+    geometry.loadDescDraw,
     store.loadCorvaneProject,
     () => import("../agent/replies").then(publish),
     () => frame.fetchSettings().then(publish),

@@ -1,6 +1,6 @@
 import { counted, h, isRecord, keep, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { CorvaneProject } from "../../../store";
+import { CorvaneProject, loadCorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
 import { toldWhile } from "../../page/told-while";
 import type { Later, Workspace } from "../../types";
@@ -143,10 +143,11 @@ async function chooseFolder(
   here: readonly ListedProject[],
   where: string,
 ): Promise<Folder | null> {
-  const name = CorvaneProject.safeJob(info.job);
+  const { freeJob, safeJob } = await loadCorvaneProject();
+  const name = safeJob(info.job);
   const old = here.find((project) => project.name === name);
   const isTaken = async (free: string) => here.some((project) => project.name === free);
-  const free = { name: await CorvaneProject.freeJob(name, isTaken), replace: false };
+  const free = { name: await freeJob(name, isTaken), replace: false };
   if (!old || info.manifest?.exported) return free;
   return Dialogs.choose<Folder | null>({
     title: "This project is already here",
