@@ -41,7 +41,7 @@ function knownIn(graph: ChainGraph): KnownFacts {
 }
 
 /** Where a file lies and when somebody wrote. */
-const NOT_WORDS = new Set(["id", "path", "sha256", "at", "added", "read"]);
+const NOT_WORDS = new Set(["id", "path", "sha256", "at", "added", "filed_at", "read"]);
 
 const recordsIn = (value: unknown): Record<string, unknown>[] =>
   Array.isArray(value)
