@@ -49,10 +49,15 @@ const SILENT_MS = 5 * 60_000;
 export async function startServer(settings: Settings): Promise<Running> {
   const { port, host = "127.0.0.1" } = settings;
   let opening: Promise<Api>;
+  const underWay = new Set<Promise<void>>();
   const server = createServer((request, response) => {
     // An open page asks again and again over the line it has, and would never let a server end that is being stopped.
     if (!server.listening) response.setHeader("Connection", "close");
-    opening.then((api) => answer(settings, api, request, response)).catch((error) => fail(response, error));
+    const answering = opening
+      .then((api) => answer(settings, api, request, response))
+      .catch((error) => fail(response, error))
+      .finally(() => underWay.delete(answering));
+    underWay.add(answering);
   });
   // A long upload over a slow line is no fault; a line that has gone silent is closed.
   server.requestTimeout = 0;
@@ -64,6 +69,7 @@ export async function startServer(settings: Settings): Promise<Running> {
   let letGo = () => {};
   const close = async () => {
     await new Promise<void>((resolve) => server.close(() => resolve()));
+    await Promise.all(underWay); // a save goes on though its sender has left
     letGo();
   };
   // A second server started by mistake must not touch what the first is saving.
