@@ -81,7 +81,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const files = createProjectFiles({ ...below, project, chain, loading, documents, agentCopy, projects }, later);
   const unsaved = createUnsaved(below);
   const mode = createMode(below, later);
-  const history = createHistory({ ...below, chain, loading, mode }, later);
+  const history = createHistory({ ...below, project, chain, loading, mode }, later);
   const updates = createUpdates(below, later);
   const exceptions = createExceptions({ ...below, project, chain, loading, selection, mode }, later);
   const menuNeeds = { ...below, chain, selection, chainItems, mode };

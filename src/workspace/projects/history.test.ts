@@ -20,6 +20,7 @@ test("nothing is brought back over a map's change that isn't saved, and afterwar
     commands: { register() {} },
     toast: vi.fn(),
     map,
+    project: { isReplaced: false },
     chain: {},
     versions: { note: (_: string, version: unknown) => steps.push(`version ${version}`) },
     loading: { done: async () => void steps.push("chain"), listeners },
@@ -42,4 +43,6 @@ test("nothing is brought back over a map's change that isn't saved, and afterwar
     return ws.toast.mock.calls.length;
   };
   expect([told(1, false), told(2), told(1), told(1, false)]).toEqual([0, 0, 1, 0]); // somebody else brought back the first
+  ws.project.isReplaced = true;
+  expect([told(2), told(1)]).toEqual([0, 0]);
 });

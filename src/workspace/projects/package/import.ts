@@ -71,7 +71,8 @@ export function createImport(ws: Needs, later: Later<"console">) {
   async function unpack(bytes: Uint8Array, place: Folder): Promise<[UnpackResult, Shown]> {
     // A change still waiting would meet the file's copy, and a conflict that nobody understands.
     if (place.replace) await map.flushSave();
-    const result = await CorvaneProject.unpack(store, bytes, place);
+    project.isReplaced = place.replace;
+    const result = await CorvaneProject.unpack(store, bytes, place).finally(() => (project.isReplaced = false));
     if (place.replace)
       versions.note(result.map, null); // its versions begin anew, with lower numbers
     else forgetKept({ edition: ws.edition, console: later().console }, result.map);
