@@ -1,4 +1,4 @@
-import { messageOf } from "../../base";
+import { messageOf, pause } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
 import { Dialogs } from "../../frame";
@@ -68,7 +68,7 @@ export async function settle(path: string, needs: Needs): Promise<boolean> {
     const found = await save(storage, change, kept);
     if (!kept.isLeft()) continue; // another page saved it, or the map was opened meanwhile and took it up
     if (found.is === "waits") {
-      await new Promise((again) => setTimeout(again, AGAIN_MS));
+      await pause(AGAIN_MS);
       continue;
     }
     settled.add(change.id);

@@ -1,4 +1,4 @@
-import { counted, h, isRecord, keep, messageOf } from "../../../base";
+import { counted, h, isRecord, keep, messageOf, pause } from "../../../base";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject, loadCorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
@@ -124,8 +124,7 @@ export function createImport(ws: Needs, later: Later<"console">) {
         return;
       }
       // The last project may still be opening, and this one is to be left open.
-      for (let looks = 0; map.loading && looks < MOST_LOOKS; looks++)
-        await new Promise((look) => setTimeout(look, LOOK_AGAIN_MS));
+      for (let looks = 0; map.loading && looks < MOST_LOOKS; looks++) await pause(LOOK_AGAIN_MS);
       await importFile(new File([bytes], name));
     });
   }
