@@ -1,7 +1,7 @@
 /** Texts with formatting codes between their words, where a backslash begins a code and not only a folder. */
 
-import { windowsLetters } from "../../../base";
 import type { Scrub } from "../scrub";
+import { windowsLetters } from "./encoding";
 
 interface Notation {
   /** A code, or a piece of words. */

@@ -1,4 +1,5 @@
 import { counted, h, isRecord, keep, messageOf, pause } from "../../../base";
+import type { OpenedFile } from "../../../base/types";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject, loadCorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
@@ -7,13 +8,6 @@ import type { Later, Workspace } from "../../types";
 import { forgetKept } from "../kept";
 import type { ListedProject } from "../listing";
 import type { ProjectStore } from "../project-store";
-
-/** A file's bytes, or why they couldn't be read. */
-export interface SystemFile {
-  name: string;
-  bytes?: Uint8Array<ArrayBuffer>;
-  error?: string;
-}
 
 /** Where a project file's own view is kept, for the windows to find as the project opens. */
 interface SavedView {
@@ -117,7 +111,7 @@ export function createImport(ws: Needs, later: Later<"console">) {
   }
 
   /** One that came with the page's address or from the system. They open one after another. */
-  function openSystemFile({ name, bytes, error }: SystemFile): void {
+  function openSystemFile({ name, bytes, error }: OpenedFile): void {
     systemFiles = systemFiles.then(async () => {
       if (!bytes) {
         toast(`Couldn't open ${name}: ${error}.`, true);
