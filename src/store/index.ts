@@ -5,7 +5,7 @@ export { forgetSettings } from "./local/reset";
 export { isOnlyBehind, namedVersion } from "./on-top";
 export { CorvaneProject, loadCorvaneProject } from "./project";
 export { textOfJSON } from "./routes/files";
-export { isProjectFolder } from "./routes/paths";
+export { isProjectFolder, SHOWN_TYPES } from "./routes/paths";
 export { ServerApi } from "./server";
 export type * from "./types";
 export { ApiError, NEVER_ARRIVED } from "./types";

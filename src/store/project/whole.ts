@@ -23,7 +23,6 @@ export const members = {
   looksLikePath,
   inspect,
   safeJob,
-  freeJob,
   zipWrite,
   zipRead,
   crc32,
@@ -41,4 +40,4 @@ export const members = {
 };
 
 /** What takes time anyway. */
-export const slow = { pack, inspectAsync, unpack, zipEach, entryData, sha256 };
+export const slow = { freeJob, pack, inspectAsync, unpack, zipEach, entryData, sha256 };

@@ -25,18 +25,22 @@ export function isHidden(path: string): boolean {
   });
 }
 
+/** What the page shows, by a name's end: nothing that a browser would run. */
+export const SHOWN_TYPES: Readonly<Record<string, string>> = {
+  pdf: "application/pdf",
+  tif: "image/tiff",
+  tiff: "image/tiff",
+  png: "image/png",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+  gif: "image/gif",
+  webp: "image/webp",
+};
 const MEDIA_TYPES: ReadonlyMap<string, string> = new Map([
+  ...Object.entries(SHOWN_TYPES),
   ["deedmap", "application/vnd.corvane.deedmap+json"],
   ["chain", "application/vnd.corvane.chain+json"],
   ["descdraw", "application/json"],
-  ["pdf", "application/pdf"],
-  ["png", "image/png"],
-  ["jpg", "image/jpeg"],
-  ["jpeg", "image/jpeg"],
-  ["gif", "image/gif"],
-  ["webp", "image/webp"],
-  ["tif", "image/tiff"],
-  ["tiff", "image/tiff"],
   ["dxf", "image/vnd.dxf"],
   ["dwg", "image/vnd.dwg"],
 ]);
