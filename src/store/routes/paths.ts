@@ -67,10 +67,8 @@ export function slug(title: string, length = 60): string {
 }
 
 /** At most 120 characters, and never half of one that takes two units. */
-export function titleOf(given: unknown, otherwise: string): string {
-  const text = given === undefined || given === null ? "" : String(given).trim();
-  return [...text].slice(0, 120).join("") || otherwise;
-}
+export const titleOf = (given: unknown, otherwise: string): string =>
+  [...String(given ?? "").trim()].slice(0, 120).join("") || otherwise;
 
 /** The name under which a dropped file is kept: letters, digits and the few signs that every system takes. */
 export function safeName(given: string): string {

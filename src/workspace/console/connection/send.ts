@@ -5,6 +5,7 @@ import { loadCorvaneProject } from "../../../store";
 import type { ProjectStorage } from "../../../store/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
+import { isSure } from "../yes-or-no";
 import type { ConnectionParts } from "./parts";
 
 const SEND = {
@@ -48,11 +49,7 @@ export function createSending(host: Host, later: Later<"signIn">): ConnectionPar
       return;
     }
     const body = `Send "${project.title}" to Merro? Merro gets its own copy; the copy on this computer stays as it is.`;
-    const choices = [
-      { label: "Cancel", value: false },
-      { label: "Send", value: true, primary: true },
-    ];
-    if (!(await Dialogs.choose({ title: SEND.title, body, choices }))) return;
+    if (!(await isSure(SEND.title, body, "Send"))) return;
     if (isSending) {
       toast("Corvane is still sending a project to Merro. Send this one when it's done.", true);
       return;

@@ -1,6 +1,7 @@
 import { bytesText, type Child, counted, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
+import { isSure } from "../../console/yes-or-no";
 import type { Workspace } from "../../types";
 import { button, type ListedProject, titleAmong } from "../listing";
 import { FOREVER_OLD, type ForeverAnswer, foreverBody, foreverDone, foreverTakes } from "./forever";
@@ -175,14 +176,6 @@ export function projectsDialog(ws: Needs): DialogHandle {
 
   load();
   return dialog;
-}
-
-async function isSure(title: string, body: string | Node, label: string): Promise<boolean> {
-  const choices = [
-    { label: "Cancel", value: false },
-    { label, value: true, primary: true },
-  ];
-  return (await Dialogs.choose({ title, body, choices })) === true;
 }
 
 function rowOf(title: string, words: readonly (string | false | undefined)[], isOpen: boolean, buttons: Child[]) {

@@ -1,6 +1,7 @@
 import { Chain } from "../../../chain";
 import { Dialogs } from "../../../frame";
 import type { WindowManager } from "../../../frame/types";
+import { isSure } from "../../console/yes-or-no";
 import type { Ground } from "../../ground";
 import { isBuiltInName, isSameName, type LayoutPreset, NAME_LENGTH, type Presets } from "./presets";
 
@@ -33,14 +34,5 @@ export async function saveLayout(presets: Presets, manager: Manager, toast: Grou
   toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
 }
 
-async function asksToReplace(name: string): Promise<boolean> {
-  const answer = await Dialogs.choose({
-    title: `Replace "${name}"?`,
-    body: `You already have a layout called "${name}". Replace it with this one?`,
-    choices: [
-      { label: "Cancel", value: false },
-      { label: "Replace", value: true, primary: true },
-    ],
-  });
-  return answer === true;
-}
+const asksToReplace = (name: string): Promise<boolean> =>
+  isSure(`Replace "${name}"?`, `You already have a layout called "${name}". Replace it with this one?`, "Replace");
