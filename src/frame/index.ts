@@ -5,6 +5,7 @@ export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
 export { doneAt } from "./done-at";
 export { isTextBox, onceFocusRests } from "./focus";
+export { followPointer } from "./follow-pointer";
 export { icon, iconMarkup } from "./icons";
 export { newId } from "./ids";
 export { keepFocus } from "./keep-focus";
