@@ -53,8 +53,8 @@ export async function startServer(settings: Settings): Promise<Running> {
   const server = createServer((request, response) => {
     // An open page asks again and again over the line it has, and would never let a server end that is being stopped.
     if (!server.listening) response.setHeader("Connection", "close");
-    const its = opening.then((api) => answer(settings, api, request, response)).catch((error) => fail(response, error));
-    answered = answered.then(() => its);
+    const end = opening.then((api) => answer(settings, api, request, response)).catch((error) => fail(response, error));
+    answered = answered.then(() => end);
   });
   // A long upload over a slow line is no fault; a line that has gone silent is closed.
   server.requestTimeout = 0;

@@ -1,4 +1,4 @@
-/** A text file as people's programs write them: in UTF-8, in UTF-16, or in Windows' own letters; a mark at its beginning too. */
+/** A file's whole text, as people's programs write it: in UTF-8, in UTF-16, or in Windows' own letters. */
 export function textFile(bytes: Uint8Array): { text: string; encoding: string } {
   const read = (encoding: string, fatal = false) => {
     const text = new TextDecoder(encoding, { fatal, ignoreBOM: true }).decode(bytes);
