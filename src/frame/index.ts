@@ -1,5 +1,6 @@
 export { Dialogs } from "./dialogs";
 export { fetchSettings } from "./dialogs/settings-later";
+export { isSure, yesOrNo } from "./dialogs/yes-or-no";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";

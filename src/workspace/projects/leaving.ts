@@ -1,6 +1,5 @@
-import { Dialogs } from "../../frame";
+import { Dialogs, yesOrNo } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
-import { yesOrNo } from "../console/yes-or-no";
 import type { Workspace } from "../types";
 import { type LeftChange, type LeftChanges, newId } from "./left-changes";
 

@@ -1,8 +1,8 @@
 import { messageOf, pause } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
+import { yesOrNo } from "../../frame";
 import { carry } from "../console/chat/asking/other-pages";
-import { yesOrNo } from "../console/yes-or-no";
 import type { Workspace } from "../types";
 import type { LeftChange, LeftChanges } from "./left-changes";
 

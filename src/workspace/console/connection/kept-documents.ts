@@ -1,7 +1,7 @@
 import { bytesText, desktopBridge } from "../../../base";
+import { isSure } from "../../../frame";
 import type { ButtonContext, SettingsRow } from "../../../frame/types";
 import type { ConsoleHost, KeptSpace } from "../types";
-import { isSure } from "../yes-or-no";
 
 const FOLDER = "Documents › Corvane";
 

@@ -1,11 +1,10 @@
 import { h, messageOf } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { Dialogs, isSure } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { loadCorvaneProject } from "../../../store";
 import type { ProjectStorage } from "../../../store/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
-import { isSure } from "../yes-or-no";
 import type { ConnectionParts } from "./parts";
 
 const SEND = {

@@ -1,8 +1,7 @@
 import { CorvaneJobWords } from "../../../agent/replies";
 import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
-import { Dialogs } from "../../../frame";
-import { isSure } from "../yes-or-no";
+import { Dialogs, isSure } from "../../../frame";
 import type { RowNeeds } from "./job-row";
 import { isOpenJob, jobText, titleOf } from "./line";
 import { HELD_STOP, HELD_STOP_DOWN } from "./stop";

@@ -1,7 +1,6 @@
 import { bytesText, type Child, counted, h, messageOf } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { Dialogs, isSure } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
-import { isSure } from "../../console/yes-or-no";
 import type { Workspace } from "../../types";
 import { button, type ListedProject, titleAmong } from "../listing";
 import { FOREVER_OLD, type ForeverAnswer, foreverBody, foreverDone, foreverTakes } from "./forever";

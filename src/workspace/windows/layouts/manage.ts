@@ -1,6 +1,5 @@
 import { h } from "../../../base";
-import { Dialogs } from "../../../frame";
-import { isSure } from "../../console/yes-or-no";
+import { Dialogs, isSure } from "../../../frame";
 import type { Ground } from "../../ground";
 import {
   choiceOf,

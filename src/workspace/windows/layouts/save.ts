@@ -1,7 +1,6 @@
 import { Chain } from "../../../chain";
-import { Dialogs } from "../../../frame";
+import { Dialogs, isSure } from "../../../frame";
 import type { WindowManager } from "../../../frame/types";
-import { isSure } from "../../console/yes-or-no";
 import type { Ground } from "../../ground";
 import { isBuiltInName, isSameName, type LayoutPreset, NAME_LENGTH, type Presets } from "./presets";
 

@@ -1,7 +1,9 @@
-import { Dialogs } from "../../frame";
+import { Dialogs } from ".";
+
+type Words = string | Node | undefined;
 
 /** Null where the question was closed without an answer. */
-export const yesOrNo = (title: string, body: string | Node, no: string, yes: string): Promise<boolean | null> =>
+export const yesOrNo = (title: string, body: Words, no: string, yes: string): Promise<boolean | null> =>
   Dialogs.choose({
     title,
     body,
@@ -12,5 +14,5 @@ export const yesOrNo = (title: string, body: string | Node, no: string, yes: str
   });
 
 /** Asks before something is done. */
-export const isSure = async (title: string, body: string | Node, yes: string): Promise<boolean> =>
+export const isSure = async (title: string, body: Words, yes: string): Promise<boolean> =>
   (await yesOrNo(title, body, "Cancel", yes)) === true;
