@@ -84,6 +84,15 @@ export interface PointPick {
   snapped: { layer: string; kind: "monument"; id: string } | null;
 }
 
+export interface Positioned {
+  id: string;
+  draft: Placement;
+  sheets: Map<string, Placement>;
+  wasLocked: boolean;
+  unit?: UnitCode;
+  typed?: Partial<Placement>;
+}
+
 export interface MapState {
   path: string | null;
   doc: MapDoc | null;
@@ -100,8 +109,11 @@ export interface MapState {
   view: MapView;
   sel: Feature | null;
   hover: Feature | null;
-  /** A layer being positioned by hand. Its draft is a copy, and `typed` the east and north that were typed last. */
-  place: { id: string; draft: Placement; wasLocked: boolean; unit?: UnitCode; typed?: Partial<Placement> } | null;
+  /**
+   * A layer being positioned by hand. Its draft is a copy, and so are those of the tax maps that the wheel sized under it;
+   * `typed` are the east and north that were typed last.
+   */
+  place: Positioned | null;
   /** What Cancel puts back right after Unlock. */
   unlocked: { id: string; placement?: Placement; suggested?: Partial<Placement> } | null;
   /** A layer drawn at a trial placement. */

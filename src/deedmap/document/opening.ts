@@ -102,7 +102,7 @@ export function create(map: MapContext) {
     Object.assign(st, { path, doc, file, savedEdits: st.edits, dir, fileWritable: !!writable });
     if (unsaved) st.edits++;
     else noteHeld(doc, { unasked });
-    st.files = new Map(Object.entries(files ?? {}));
+    st.files = new Map([...(another ? [] : st.files), ...Object.entries(files ?? {})]); // Undo may bring a removed layer back
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
     if (!unasked && map.lotEditor?.on) map.lotEditor.reset(); // turned on while the map was read

@@ -54,6 +54,7 @@ export function attach(host: LotEditorHost): LotEditor {
     panels: editor.panels,
     editing: (layer) => st.on && layer.id === editor.layer()?.id,
     drawLayer: editor.drawLayer,
+    recordLayers: editor.recordLayers,
     undo: () => editor.restore("undo"),
     redo: () => editor.restore("redo"),
   };

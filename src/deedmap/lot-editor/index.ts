@@ -81,6 +81,13 @@ function attach(host: LotEditorHost): LotEditor {
     panels: () => editor?.panels() ?? [],
     editing: (layer) => editor?.editing(layer) ?? false,
     drawLayer: (layer) => editor?.drawLayer(layer) ?? false,
+    recordLayers(label, layers) {
+      const { doc } = host.st;
+      here().then(
+        (late) => host.st.doc === doc && late.recordLayers(label, layers),
+        () => {}, // said when it is turned on
+      );
+    },
     undo: () => editor?.undo() ?? false,
     redo: () => editor?.redo() ?? false,
   };

@@ -1,7 +1,7 @@
 import type { Feet, Monument } from "../types";
 import type { Chosen, Editor } from "./editor";
-import { snapshot } from "./history";
 import type { LotsLayer } from "./records";
+import { snapshot } from "./snapshot";
 
 /** The pointer on the canvas. Drawing tools act on a click, so that a drag pans the map whatever the tool. */
 export interface Pointer {
@@ -140,7 +140,7 @@ export function create(editor: Editor): Pointer {
     if (id === null) return;
     if (st.tool === "monument") choose({ kind: "monument", id });
     else if (st.tool === "line") drawTo(id);
-    else if (st.tool === "lot") addCorner(id);
+    else if (st.tool === "lot") addCorner(id, known === null);
     else editor.startAt(id);
   }
 
@@ -163,13 +163,16 @@ export function create(editor: Editor): Pointer {
     host.draw();
   }
 
-  function addCorner(id: string): void {
-    st.ring ??= [];
-    if (st.ring.length >= 3 && st.ring[0] === id) {
+  /** One that is set for the lot is a step by itself. */
+  function addCorner(id: string, isNew: boolean): void {
+    const ring = st.ring ?? [];
+    if (ring.length >= 3 && ring[0] === id) {
       editor.finishLot();
       return;
     }
-    if (!st.ring.includes(id)) st.ring.push(id);
+    if (ring.includes(id)) return;
+    if (!isNew) editor.recordCorner();
+    st.ring = [...ring, id];
     editor.hint();
     host.draw();
   }

@@ -2,6 +2,7 @@ import type { MadeWay } from "../document/making-way";
 import type { MapLayer } from "../types";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
+import type { Drawing } from "./history";
 import { type LotsLayer, rounded } from "./records";
 import type { ToolId } from "./tables";
 
@@ -12,6 +13,8 @@ export interface Switching {
   select(kind: Chosen["kind"], id: string): void;
   reset(): void;
   reread(): void;
+  /** Takes up a line or a lot that was being drawn, as far as its corners still stand. */
+  goOnDrawing(drawing: Drawing): void;
   followWay(layer: string, way: MadeWay): void;
 }
 
@@ -118,7 +121,8 @@ export function create(editor: Editor): Switching {
   }
 
   function reread(): void {
-    const { on, run, ring, trav, sel } = st;
+    const { on, trav, sel } = st;
+    const drawing = { ...st };
     const takeUpSteps = editor.holdSteps();
     const goOnTyping = editor.holdTyping();
     const goOnDragging = editor.holdDrag();
@@ -127,15 +131,19 @@ export function create(editor: Editor): Switching {
     takeUpSteps();
     if (!on || !host.st.writable) return;
     setOn(true, trav?.pick);
-    const { monuments } = editor.records();
-    if (run && monuments.has(run)) st.run = run;
-    const corners = ring?.filter((id) => monuments.has(id));
-    if (corners?.length) st.ring = corners;
+    goOnDrawing(drawing);
     st.sel = sel;
     editor.panel();
     goOnTyping();
     goOnDragging();
     if (activeElement instanceof HTMLElement && !els.root.contains(activeElement)) activeElement.focus();
+  }
+
+  function goOnDrawing({ tool, run, ring }: Drawing): void {
+    const { monuments } = editor.records();
+    const stand = tool === st.tool ? (ids: string[]) => ids.filter((id) => monuments.has(id)) : () => [];
+    const corners = stand(ring ?? []);
+    Object.assign(st, { run: stand(run === null ? [] : [run])[0] ?? null, ring: corners.length ? corners : null });
   }
 
   function followWay(layer: string, way: MadeWay): void {
@@ -151,5 +159,5 @@ export function create(editor: Editor): Switching {
     editor.holdDrag()();
   }
 
-  return { setOn, setTool, select, reset, reread, followWay };
+  return { setOn, setTool, select, reset, reread, goOnDrawing, followWay };
 }

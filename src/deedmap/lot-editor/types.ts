@@ -11,6 +11,7 @@ import type { Matrix } from "../view/transform";
 import type { ScreenBox } from "../view/uncovered";
 
 import type { Chosen } from "./editor";
+import type { LayerChange } from "./snapshot";
 import type { ToolId } from "./tables";
 
 /** What the map hands the lot editor, which draws and edits a lots layer on the map's own canvas. */
@@ -117,6 +118,8 @@ export interface LotEditor {
   /** Draws the layer being edited. False for any other, which the map draws itself. */
   drawLayer(layer: MapLayer): boolean;
 
+  /** Undo takes back what the map did to whole layers, too. */
+  recordLayers(label: string, layers: readonly LayerChange[]): void;
   readonly undoInfo: EditStep | null;
   readonly redoInfo: EditStep | null;
   undo(): boolean;

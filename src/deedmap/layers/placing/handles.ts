@@ -147,7 +147,8 @@ function turnAbout(draft: Placement, [e, n]: Feet, degrees: number): void {
   draft.n += n - movedN;
 }
 
-function scaleAbout(draft: Placement, [e, n]: Feet, scale: number): void {
+/** The same, at another scale. */
+export function scaleAbout(draft: Placement, [e, n]: Feet, scale: number): void {
   const factor = scale / (draft.scale || 1);
   draft.scale = scale;
   draft.e = e - (e - draft.e) * factor;
