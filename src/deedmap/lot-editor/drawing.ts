@@ -1,5 +1,5 @@
 import { Chain } from "../../chain";
-import { areaOf, CorvaneUnits } from "../../geometry";
+import { CorvaneUnits } from "../../geometry";
 import { MANY, recordsOf } from "../lots/drawn";
 import { type Edge, edgeSub, inLots } from "../lots/edges";
 import { type Named, signOf, type Written } from "../lots/names";
@@ -150,7 +150,14 @@ export function create(editor: Editor): Drawing {
       if (!isSeen(ring)) return [];
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      return { lot, outline, ring, color, label: titleOf(lot, own?.name), area: areaText(outline, drawn.isRough()) };
+      return {
+        lot,
+        outline,
+        ring,
+        color,
+        label: titleOf(lot, own?.name),
+        area: areaText(drawn.sqft(), drawn.isRough()),
+      };
     });
   }
 
@@ -232,11 +239,10 @@ const SQFT_PER_ACRE = 43_560;
 const SQM_PER_HECTARE = 10_000;
 
 /** Writes areas as "1.25 ac", and a sliver's not at all. */
-function shortAreas(): (outline: readonly Feet[], isRough: boolean) => string {
+function shortAreas(): (sqft: number | null, isRough: boolean) => string {
   const isMetric = CorvaneUnits.current().unit === "m";
   const unit = isMetric ? SQM_PER_HECTARE / CorvaneUnits.metersPerFoot() ** 2 : SQFT_PER_ACRE;
-  return (outline, isRough) => {
-    const sqft = areaOf(outline);
+  return (sqft, isRough) => {
     if (sqft === null) return "its sides cross";
     const size = sqft / unit;
     return size < 0.01 ? "" : `${isRough ? "about " : ""}${size.toFixed(size < 10 ? 2 : 1)} ${isMetric ? "ha" : "ac"}`;
