@@ -1,5 +1,7 @@
 import { CorvaneKeys } from "../../frame";
 import { CorvaneUnits } from "../../geometry";
+import { live } from "../live";
+import type { MapLayer } from "../types";
 import { createEditor } from "./editor";
 import type { LotEditor, LotEditorHost } from "./types";
 
@@ -12,31 +14,17 @@ export function attach(host: LotEditorHost): LotEditor {
     if (st.on) editor.panel();
   });
 
-  return {
-    get on() {
-      return st.on;
-    },
-    get tool() {
-      return st.tool;
-    },
-    get selection() {
-      return st.sel && { ...st.sel };
-    },
-    get layerId() {
-      return st.layerId;
-    },
-    get undoInfo() {
-      return editor.newest("undo");
-    },
-    get redoInfo() {
-      return editor.newest("redo");
-    },
-    get isHalfTyped() {
-      return editor.isHalfTyped();
-    },
-    get hasUndrawnCalls() {
-      return editor.hasUndrawn();
-    },
+  const state = live({
+    on: () => st.on,
+    tool: () => st.tool,
+    selection: () => st.sel && { ...st.sel },
+    layerId: () => st.layerId,
+    undoInfo: () => editor.newest("undo"),
+    redoInfo: () => editor.newest("redo"),
+    isHalfTyped: () => editor.isHalfTyped(),
+    hasUndrawnCalls: () => editor.hasUndrawn(),
+  });
+  return Object.assign(state, {
     commitTyping: editor.commitTyping,
     setOn: editor.setOn,
     toggle: () => editor.setOn(!st.on),
@@ -52,10 +40,10 @@ export function attach(host: LotEditorHost): LotEditor {
     pointer: editor.pointer,
     key: editor.key,
     panels: editor.panels,
-    editing: (layer) => st.on && layer.id === editor.layer()?.id,
+    editing: (layer: MapLayer) => st.on && layer.id === editor.layer()?.id,
     drawLayer: editor.drawLayer,
     recordLayers: editor.recordLayers,
     undo: () => editor.restore("undo"),
     redo: () => editor.restore("redo"),
-  };
+  });
 }

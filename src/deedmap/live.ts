@@ -1,0 +1,7 @@
+type Live<Members> = { readonly [Name in keyof Members]: Members[Name] extends () => infer Value ? Value : never };
+
+/** An object whose members are worked out whenever they are read. Others can be assigned to it. */
+export function live<Members extends Record<string, () => unknown>>(members: Members): Live<Members> {
+  const read = Object.entries(members).map(([name, get]) => [name, { get, enumerable: true, configurable: true }]);
+  return Object.defineProperties({}, Object.fromEntries(read)) as Live<Members>;
+}
