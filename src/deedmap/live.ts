@@ -5,3 +5,12 @@ export function live<Members extends Record<string, () => unknown>>(members: Mem
   const read = Object.entries(members).map(([name, get]) => [name, { get, enumerable: true, configurable: true }]);
   return Object.defineProperties({}, Object.fromEntries(read)) as Live<Members>;
 }
+
+/** What is made when it is first asked for. */
+export function once<Value>(make: () => Value): () => Value {
+  let made: [Value] | undefined;
+  return () => {
+    made ??= [make()];
+    return made[0];
+  };
+}

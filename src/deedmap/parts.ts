@@ -137,7 +137,6 @@ export interface Placing {
   /** The draft takes what was typed into a field of the position bar. */
   type(key: "e" | "n" | "rotation" | "scale", text: string): void;
   footprint(layer: MapLayer, placement: Placement): Pixel[] | null;
-  handles(footprint: readonly Pixel[], layer: MapLayer): { rot: Pixel; scale: Pixel | null; center: Pixel };
   drawHandles(): void;
   /** Of the layer being positioned, about its middle, or its zero once it was typed where that lies. */
   turnTo(degrees: number): void;

@@ -1,6 +1,5 @@
 import type { MapContext } from "../context";
 import { type LayerChange, snapshot } from "../lot-editor/snapshot";
-import type { MapLayer } from "../types";
 
 /** Where a layer lies, and how that was found. */
 const PLACE = ["placement", "locked", "placed_by", "suggested_placement", "calibration", "tie"];
@@ -20,12 +19,10 @@ export function noteStep(map: MapContext, label: string): void {
     noting.delete(map);
     const changes = before.flatMap(({ layer, row, place }): LayerChange[] => {
       const { id } = layer;
-      if (!doc!.layers.includes(layer)) return [{ id, row, before: whole(layer), after: null }];
+      if (!doc!.layers.includes(layer)) return [{ id, row, before: snapshot(layer, Object.keys(layer)), after: null }];
       const now = snapshot(layer, PLACE);
       return now === place ? [] : [{ id, before: place, after: now }];
     });
     if (changes.length) map.lotEditor?.recordLayers(label, changes);
   });
 }
-
-const whole = (layer: MapLayer) => snapshot(layer, Object.keys(layer));

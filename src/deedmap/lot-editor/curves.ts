@@ -1,4 +1,5 @@
 import { areaOf, DescDraw, signedArea } from "../../geometry";
+import { once } from "../live";
 import { edgeKey } from "../lots/lotmodel";
 import type { BoundaryLine, Feet } from "../types";
 import { CHORD } from "./traverse/call";
@@ -16,8 +17,7 @@ export function landIn(
   corners: readonly string[],
   edges: ReadonlyMap<string, BoundaryLine>,
 ): Land {
-  let known: Turns | undefined; // the map asks at every frame
-  const turns = () => (known ??= turnsOf(corners, edges));
+  const turns = once(() => turnsOf(corners, edges)); // the map asks at every frame
   return {
     sqft: () => areaWithin(outline(), turns()),
     isStraightened: () => [...turns().values()].includes(0),

@@ -1,11 +1,12 @@
 import { Chain } from "../../chain";
 import { CorvaneUnits } from "../../geometry";
+import { LOT_COLORS } from "../layers/layer";
 import { MANY, recordsOf } from "../lots/drawn";
-import { type Edge, edgeSub, inLots } from "../lots/edges";
+import { type Edge, edgeSub, inLots, strokeEdges } from "../lots/edges";
 import { type Named, signOf, type Written } from "../lots/names";
-import { boxOf } from "../lots/room";
 import type { Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
 import type { Look } from "../view/pictures";
+import { boxOf } from "../view/sight";
 import { type Thing, type Things, widened } from "../view/things";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
@@ -34,7 +35,7 @@ const GLOW_PX = 12;
 
 export function create(editor: Editor): Drawing {
   const { host, st } = editor;
-  const { deps, LOT_COLORS } = host;
+  const { deps } = host;
 
   function drawLayer(layer: MapLayer): boolean {
     if (!st.on || layer.id !== editor.layer()?.id) return false;
@@ -175,11 +176,11 @@ export function create(editor: Editor): Drawing {
     const lit = lines.filter(({ line }) => isTouched("line", line.id)).map(({ a, b }) => ({ a, b }));
     host.ctx.save();
     host.ctx.globalAlpha *= 0.35;
-    host.strokeEdges(host.ctx, lit, sel, 10);
+    strokeEdges(host.ctx, lit, sel, 10, host.st.colors!);
     host.ctx.restore();
     const plain = lines.filter((line) => !isSelected(line));
-    host.strokeEdges(host.ctx, plain, text, 2);
-    host.strokeEdges(host.ctx, lines.filter(isSelected), sel, 3);
+    strokeEdges(host.ctx, plain, text, 2, host.st.colors!);
+    strokeEdges(host.ctx, lines.filter(isSelected), sel, 3, host.st.colors!);
   }
 
   function drawMarks(marks: readonly Mark[]): void {

@@ -1,9 +1,11 @@
 import type { MadeWay } from "../document/making-way";
+import { uniqueId } from "../layers/layer";
+import { rounded } from "../layers/placing/rounding";
 import type { MapLayer } from "../types";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
 import type { Drawing } from "./history";
-import { type LotsLayer, rounded } from "./records";
+import type { LotsLayer } from "./records";
 import type { ToolId } from "./tables";
 
 /** Turning the mode on and off, and choosing a tool. */
@@ -72,7 +74,7 @@ export function create(editor: Editor): Switching {
   function newLotsLayer(): MapLayer {
     const { e, n } = host.st.view;
     return {
-      id: host.uniqueId("lots"),
+      id: uniqueId(host.st.doc!, "lots"),
       name: "Lots",
       type: "lots",
       visible: true,

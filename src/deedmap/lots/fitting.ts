@@ -4,6 +4,7 @@ import type { MapContext } from "../context";
 import { DeedMapLotEditor } from "../lot-editor";
 import type { MapFitting } from "../parts";
 import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";
+import { same } from "../view/things";
 import { localToMap } from "../view/transform";
 import { isPlaced, listed } from "./lotmodel";
 import { MapFit } from "./mapfit";
@@ -85,7 +86,7 @@ export function create(map: MapContext) {
     const known = measured.get(layer) ?? new Map();
     measured.set(layer, known);
     const last = known.get(name);
-    if (last && sameList(last.given, given)) return last.found;
+    if (last && same(last.given, given)) return last.found;
 
     const drawn = ring.map(([u, v]) => localToMap(placement, u, v));
     let found: OnParcels | null = null;
@@ -144,6 +145,3 @@ export function create(map: MapContext) {
 
 const rounded = (value: number | null | undefined, parts: number) =>
   value === null || value === undefined ? null : Math.round(value * parts) / parts;
-
-const sameList = (a: readonly unknown[], b: readonly unknown[]) =>
-  a.length === b.length && a.every((it, i) => it === b[i]);

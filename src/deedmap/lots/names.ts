@@ -3,9 +3,10 @@ import type { MapColors } from "../state";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
 import type { Sight } from "../view/sight";
+import { boxOf } from "../view/sight";
 import { around, widened } from "../view/things";
 import { drawLabel, type FitTag, labelSize, middleOf, type Wording, wordings } from "./labels";
-import { boxOf, placeIn, Room } from "./room";
+import { placeIn, Room } from "./room";
 
 /** A lot to be named, where it lies on the canvas. */
 export interface Named {

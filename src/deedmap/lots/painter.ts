@@ -1,5 +1,6 @@
 import { hasBegun } from "../../chain";
 import type { MapContext } from "../context";
+import { live, once } from "../live";
 import type { Painter } from "../parts";
 import type { MapState } from "../state";
 import type { LotFit, LotScene, MapLayer, Pixel, Placement } from "../types";
@@ -94,23 +95,12 @@ function sceneOf(
   painter: LotsPainter | null,
   cornersOf: () => NonNullable<LotScene["corners"]>,
 ): LotScene {
-  let lines: LotScene["lines"] | undefined;
-  let monuments: LotScene["monuments"] | undefined;
-  return {
-    layer: id,
-    groups: [],
-    get lines() {
-      lines ??= painter?.sceneLines() ?? [];
-      return lines;
-    },
-    get monuments() {
-      monuments ??= painter?.sceneMonuments() ?? [];
-      return monuments;
-    },
-    get corners() {
-      return cornersOf();
-    },
-  };
+  const seen = live({
+    lines: once(() => painter?.sceneLines() ?? []),
+    monuments: once(() => painter?.sceneMonuments() ?? []),
+    corners: cornersOf,
+  });
+  return Object.assign(seen, { layer: id, groups: [] });
 }
 
 /** Lots tied to a sheet share one fit. Those without a tied corner of their own weren't compared with anything. */

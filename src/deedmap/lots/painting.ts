@@ -2,6 +2,7 @@ import { signedArea } from "../../geometry";
 import type { MapContext } from "../context";
 import type { MapColors } from "../state";
 import type { LotScene, Pixel, Placement, SceneLine, SceneMonument } from "../types";
+import { boxOf } from "../view/sight";
 import { widened } from "../view/things";
 import { apply, type Matrix } from "../view/transform";
 import type { DrawnLots } from "./drawn";
@@ -10,7 +11,6 @@ import { drawLabel, middleOf } from "./labels";
 import type { Lit } from "./lit";
 import type { ModelLot } from "./lotmodel";
 import type { Ink } from "./names";
-import { boxOf } from "./room";
 import type { LotEdge, StoodLot } from "./standing";
 
 const RADIUS = 3.4;

@@ -145,15 +145,3 @@ export function placeIn(
   }
   return null;
 }
-
-export function boxOf(rings: readonly (readonly Pixel[])[]): Sight {
-  const box = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
-  for (const ring of rings)
-    for (const [x, y] of ring) {
-      if (x < box.x0) box.x0 = x;
-      if (x > box.x1) box.x1 = x;
-      if (y < box.y0) box.y0 = y;
-      if (y > box.y1) box.y1 = y;
-    }
-  return box;
-}

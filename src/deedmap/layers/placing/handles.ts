@@ -128,7 +128,7 @@ export function create(map: MapContext) {
     return points ? map.toMap(...handles(points, layer).center) : null;
   }
 
-  return { footprint, handles, drawHandles, press, drag, turnTo, scaleTo };
+  return { footprint, drawHandles, press, drag, turnTo, scaleTo };
 }
 
 const widened = ([west, south, east, north]: LayerFrame, feet: number): LayerFrame => [

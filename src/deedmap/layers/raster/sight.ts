@@ -1,24 +1,17 @@
 import type { MapView, Placement } from "../../types";
+import type { Sight } from "../../view/sight";
 import { mapToLocal } from "../../view/transform";
-
-/** In the sheet's own units from its top left corner, downwards. */
-export interface PageRect {
-  x0: number;
-  y0: number;
-  x1: number;
-  y1: number;
-}
 
 /** A small pan must need no new picture. */
 const MARGIN = 0.25;
 
-/** The part of a sheet that the canvas shows, and a quarter more on each side; null where it shows none. */
+/** The part of a sheet that the canvas shows, and a quarter more on each side, in its own units from its top left; null where it shows none. */
 export function rectInSight(
   { w = 0, h = 0 }: { w?: number; h?: number },
   placement: Placement,
   view: MapView,
   canvas: { w: number; h: number },
-): PageRect | null {
+): Sight | null {
   const scale = placement.scale || 1;
   const [halfE, halfN] = [canvas.w / 2 / view.k, canvas.h / 2 / view.k];
   const corners = [

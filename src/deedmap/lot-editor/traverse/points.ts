@@ -1,7 +1,7 @@
 import { areaOf, DescDraw } from "../../../geometry";
 import type { SolvedLine } from "../../../geometry/types";
+import { rounded } from "../../layers/placing/rounding";
 import type { Feet } from "../../types";
-import { rounded } from "../records";
 import { type Call, isUnread, isVague, type StatedCall } from "./call";
 
 /** A description walked on the ground: the corners that its calls lead to. */

@@ -1,6 +1,7 @@
 import { areaOf } from "../../../geometry";
 import type { FitMeasure, Pixel } from "../../types";
 import { insidePoly } from "../../view/polygon";
+import { boxOf, type Sight } from "../../view/sight";
 import { isPoint } from "../lotmodel";
 import { farthestPair } from "./farthest";
 import { joinedKey, saysParcel } from "./parcelnames";
@@ -68,7 +69,7 @@ function parcelUnder([x, y]: Pixel, parcels: readonly Surveyed[], reach: number)
   let nearest: Surveyed | null = null;
   let least = reach;
   for (const parcel of parcels) {
-    const [x0, y0, x1, y1] = parcel.box;
+    const { x0, y0, x1, y1 } = parcel.box;
     if (x >= x0 && x <= x1 && y >= y0 && y <= y1 && insidePoly(x, y, parcel.ring as readonly Pixel[])) return parcel;
     const away = distance(parcel.mean, [x, y]);
     if (nearest ? away < least : away <= least) {
@@ -95,7 +96,7 @@ function nearestCorner(from: Place, ring: readonly Place[]): Place {
 interface Surveyed extends Parcel {
   mean: Pixel;
   area: number;
-  box: readonly [x0: number, y0: number, x1: number, y1: number];
+  box: Sight;
 }
 
 interface Survey {
@@ -122,16 +123,10 @@ function survey(list: readonly Parcel[]): Survey {
   return made;
 }
 
-function surveyed({ id, ring }: Parcel): Surveyed {
-  const box: [number, number, number, number] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const [x, y] of ring as readonly Pixel[]) {
-    box[0] = Math.min(box[0], x);
-    box[1] = Math.min(box[1], y);
-    box[2] = Math.max(box[2], x);
-    box[3] = Math.max(box[3], y);
-  }
-  return { id, ring, mean: meanOf(ring), area: areaOf(ring) ?? 0, box };
-}
+const surveyed = ({ id, ring }: Parcel): Surveyed => ({
+  ...{ id, ring, mean: meanOf(ring), area: areaOf(ring) ?? 0 },
+  box: boxOf([ring as readonly Pixel[]]),
+});
 
 const distance = (a: Place, b: Place) => Math.hypot(a[0]! - b[0]!, a[1]! - b[1]!);
 

@@ -1,4 +1,5 @@
 import { distToSeg } from "../../layers/drawings/lines";
+import { live, once } from "../../live";
 import type { LotScene, SceneLine, SceneMonument } from "../../types";
 import { apply, inverse, type Matrix } from "../../view/transform";
 import type { Near } from "../hits";
@@ -69,21 +70,11 @@ export function referenceScene(
     return found < 0 ? null : { feature: lineAt(found), distance: least * scale };
   }
 
-  let monuments: SceneMonument[] | undefined;
-  let lines: SceneLine[] | undefined;
-  return {
-    layer,
-    groups: [],
-    get lines() {
-      lines ??= model.lines.map((_, i) => lineAt(i)).filter(isLineSeen);
-      return lines;
-    },
-    get monuments() {
-      monuments ??= model.ids.map((_, i) => monumentAt(i)).filter(({ x, y }) => within([x, y]));
-      return monuments;
-    },
-    near: { monument: nearestMonument, line: nearestLine },
-  };
+  const seen = live({
+    lines: once(() => model.lines.map((_, i) => lineAt(i)).filter(isLineSeen)),
+    monuments: once(() => model.ids.map((_, i) => monumentAt(i)).filter(({ x, y }) => within([x, y]))),
+  });
+  return Object.assign(seen, { layer, groups: [], near: { monument: nearestMonument, line: nearestLine } });
 }
 
 /** Canvas pixels for a foot. */
