@@ -1,8 +1,9 @@
-import { areaOf, DescDraw, signedArea } from "../../geometry";
+import { areaOf, signedArea } from "../../geometry";
+import { CHORD } from "../../geometry/deeds";
 import { once } from "../live";
 import { edgeKey } from "../lots/lotmodel";
 import type { BoundaryLine, Feet } from "../types";
-import { CHORD } from "./traverse/call";
+import { parseCalls } from "./traverse/calls";
 
 /** What an outline encloses. */
 export interface Land {
@@ -27,7 +28,6 @@ export function landIn(
 /** Of the sides that are curves, by how many radians each turns to the right, by the corner that it leaves from. 0: nobody tells. */
 type Turns = ReadonlyMap<number, number>;
 
-const UNITS = { typed: "ft", foot: "ft" };
 const wordsOf = (line: BoundaryLine) => line.why?.split(` (${CHORD}`)[0] ?? "";
 
 function turnsOf(corners: readonly string[], edges: ReadonlyMap<string, BoundaryLine>): Turns {
@@ -36,8 +36,8 @@ function turnsOf(corners: readonly string[], edges: ReadonlyMap<string, Boundary
   for (const [i, line] of sides.entries()) {
     if (!line?.why?.includes(CHORD)) continue;
     const before = [sides.at(i - 1), sides[(i + 1) % sides.length]].find((other) => other?.to === line.from);
-    const reading = DescDraw.readCall(wordsOf(line), UNITS, before && { text: wordsOf(before) });
-    const { by = 0, side = 0 } = ("bend" in reading ? reading.bend : "gives" in reading && reading.gives?.bend) || {};
+    const call = parseCalls(`${before ? wordsOf(before) : ""}\n${wordsOf(line)}`).at(-1);
+    const { by = 0, side = 0 } = (call && ("gives" in call ? call.gives?.bend : "bend" in call && call.bend)) || {};
     turns.set(i, ((line.from === corners[i] ? 1 : -1) * side * by * Math.PI) / 180);
   }
   return turns;
