@@ -123,12 +123,9 @@ export function create(map: MapContext) {
       map.lotEditor?.reread();
       map.saving.tellBack();
     }
-    const loads = doc.layers.map((layer) => map.loading.ensureLoaded(layer));
-    // The lots are here at once; a sheet may take seconds.
+    for (const layer of doc.layers) void map.loading.ensureLoaded(layer);
+    // The lots are here at once; a sheet may take seconds, and the last one fits the map again.
     if (st.fitPending) map.viewing.fit(st.fitPending.onlyDrawings);
-    void Promise.allSettled(loads).then(() => {
-      if (st.doc === doc && st.fitPending) map.viewing.fit(st.fitPending.onlyDrawings);
-    });
     deps.onOpen?.(path, titleOf(doc, path));
     if (unsaved) void map.saving.flush();
     watch();

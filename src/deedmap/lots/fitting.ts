@@ -5,7 +5,7 @@ import { DeedMapLotEditor } from "../lot-editor";
 import type { MapFitting } from "../parts";
 import type { Feet, FitClass, FitMeasure, LotFit, MapLayer, Placement } from "../types";
 import { same } from "../view/things";
-import { localToMap } from "../view/transform";
+import { localToMap, sheetToMap } from "../view/transform";
 import { isPlaced, listed } from "./lotmodel";
 import { MapFit } from "./mapfit";
 import { gisParcels } from "./reference/parcels";
@@ -46,7 +46,6 @@ export function create(map: MapContext) {
     const at = sheet && map.placing.placementOf(sheet);
     const { w, h } = (sheet && st.cache.get(sheet.id)) ?? {};
     if (!at || !w || !h || !Array.isArray(corners)) return null;
-    const scale = at.scale || 1;
     const tied = listed(corners);
     const wanted = new Set(tied.map(({ mon }) => mon));
     const monuments = new Map(
@@ -56,10 +55,7 @@ export function create(map: MapContext) {
       const corner = monuments.get(mon);
       if (!corner || !Array.isArray(point)) return [];
       const [u, v] = point;
-      return {
-        drawn: localToMap(placement, ...corner),
-        ref: localToMap(at, (u - w / 2) * scale, (h / 2 - v) * scale),
-      };
+      return { drawn: localToMap(placement, ...corner), ref: sheetToMap(at, { w, h }, u, v) };
     });
     return MapFit.measure(pairs);
   }

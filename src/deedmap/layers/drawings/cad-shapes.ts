@@ -1,6 +1,7 @@
 import { aciColor } from "../../dxf/colors";
 import type { DxfEntity, ParsedDxf } from "../../state";
 import { boxOf, type Sight } from "../../view/sight";
+import { around } from "../../view/things";
 
 type Vertex = readonly [x: number, y: number];
 type Path = Extract<DxfEntity, { type: "path" }>;
@@ -105,13 +106,7 @@ function measure(runs: readonly Run[]): { corners: number; axis: "x" | "y"; mean
 }
 
 function strokesOf(runs: readonly Run[], color: string | null): Strokes {
-  const box = { ...runs[0]!.box };
-  for (const { box: own } of runs) {
-    box.x0 = Math.min(box.x0, own.x0);
-    box.y0 = Math.min(box.y0, own.y0);
-    box.x1 = Math.max(box.x1, own.x1);
-    box.y1 = Math.max(box.y1, own.y1);
-  }
+  const box = around(runs.map(({ box }) => box));
   const origin: Vertex = [(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2];
   const path = new Path2D();
   for (const { corners } of runs) {

@@ -111,9 +111,8 @@ export function create(map: MapContext) {
   }
 
   function fitIfWaiting(): void {
-    if (!st.fitPending || !st.doc || st.loadingMap) return;
-    const loading = st.doc.layers.some(({ id, visible }) => visible && st.cache.get(id)?.status === "loading");
-    if (!loading) map.viewing.fit(st.fitPending.onlyDrawings);
+    const loading = st.doc!.layers.some(({ id, visible }) => visible && st.cache.get(id)?.status === "loading");
+    if (st.fitPending && !loading) map.viewing.fit(st.fitPending.onlyDrawings);
   }
 
   return { ensureLoaded, ...adding.create(map) } satisfies Loading;
