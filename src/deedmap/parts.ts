@@ -76,7 +76,8 @@ export interface Painting {
 export interface Viewing {
   fit(onlyDrawings?: boolean): boolean;
   zoomTo(layer: MapLayer): void;
-  zoomAt(factor: number, x: number, y: number): void;
+  /** About the middle, where no pixel is given. */
+  zoomAt(factor: number, x?: number, y?: number): void;
   frameLayer(id: string, extra?: Partial<Insets> & { margin?: number }): boolean;
   focusLot(target: LotTarget): boolean;
   /** Somebody works at a place that they see: a layer that still loads moves it no more. */

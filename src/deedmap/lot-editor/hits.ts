@@ -1,9 +1,10 @@
-import { distToSeg } from "../layers/drawings/lines";
 import { rounded } from "../layers/placing/rounding";
+import { distance, distToSeg, nearestOf } from "../near";
 import type { Feet } from "../types";
 import { insidePoly } from "../view/polygon";
 import { mapToLocal } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
+import type { PlacedLine } from "./records";
 
 /** What lies under the pointer. */
 export interface Hits {
@@ -34,26 +35,16 @@ export function create(editor: Editor): Hits {
 
   function monumentAt(x: number, y: number): string | null {
     if (isHidden()) return null;
-    const [e, n] = groundPoint(x, y);
-    let nearest = SNAP / host.st.view.k;
-    let found: string | null = null;
-    for (const { id, at } of editor.records().monuments.values()) {
-      const distance = Math.hypot(at[0] - e, at[1] - n);
-      if (found === null ? distance > nearest : distance >= nearest) continue; // the earlier one keeps a tie
-      [found, nearest] = [id, distance];
-    }
-    return found;
+    const at = groundPoint(x, y);
+    const monuments = editor.records().monuments.values();
+    const near = nearestOf(monuments, SNAP / host.st.view.k, (one) => distance(one.at, at));
+    return near?.feature.id ?? null;
   }
 
   function lineAt([e, n]: Feet): string | null {
-    let nearest = LINE_PX / host.st.view.k;
-    let found: string | null = null;
-    for (const { line, from, to } of editor.records().lines) {
-      const distance = distToSeg(e, n, from.monument.at, to.monument.at);
-      if (found === null ? distance > nearest : distance >= nearest) continue;
-      [found, nearest] = [line.id, distance];
-    }
-    return found;
+    const distanceTo = ({ from, to }: PlacedLine) => distToSeg(e, n, from.monument.at, to.monument.at);
+    const near = nearestOf(editor.records().lines, LINE_PX / host.st.view.k, distanceTo);
+    return near?.feature.line.id ?? null;
   }
 
   function hit(x: number, y: number): Chosen | null {

@@ -1,4 +1,4 @@
-import { distToSeg } from "../layers/drawings/lines";
+import { distToSeg, type Near, nearestOf } from "../near";
 import type { LotHit, LotScene, SceneLine, SceneLot } from "../types";
 import { insidePoly } from "../view/polygon";
 
@@ -43,11 +43,6 @@ function hitOf(layer: string, { id, label, owner, since, asks, members, fit, dra
   };
 }
 
-export interface Near<Feature> {
-  feature: Feature;
-  distance: number;
-}
-
 /** Reckoned in feet in one layer and in pixels in another, one place is never quite as far away. */
 const SAME_PX = 0.001;
 
@@ -83,16 +78,3 @@ const nearestSpot = <Spot extends { x: number; y: number }>(
 
 const nearestLine = (lines: readonly SceneLine[], x: number, y: number, reach: number) =>
   nearestOf(lines, reach, ({ a, b }) => distToSeg(x, y, a, b));
-
-function nearestOf<Feature>(
-  features: readonly Feature[],
-  reach: number,
-  distanceTo: (feature: Feature) => number,
-): Near<Feature> | null {
-  let found: Near<Feature> | null = null;
-  for (const feature of features) {
-    const distance = distanceTo(feature);
-    if (distance <= reach && (!found || distance < found.distance)) found = { feature, distance };
-  }
-  return found;
-}

@@ -30,12 +30,7 @@ export function changedAreas(before: Things, now: Things, by: Pixel): Sight[] {
 const MOST_AREAS = 200;
 
 export const around = (areas: readonly Sight[]): Sight =>
-  boxOf([
-    areas.flatMap(({ x0, y0, x1, y1 }): Pixel[] => [
-      [x0, y0],
-      [x1, y1],
-    ]),
-  ]);
+  boxOf([areas.map(({ x0, y0 }): Pixel => [x0, y0]), areas.map(({ x1, y1 }): Pixel => [x1, y1])]);
 
 export const pushed = ({ x0, y0, x1, y1 }: Sight, [x, y]: Pixel): Sight => ({
   x0: x0 + x,

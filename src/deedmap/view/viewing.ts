@@ -145,7 +145,7 @@ export function create(map: MapContext) {
     return true;
   }
 
-  function zoomAt(factor: number, x: number, y: number): void {
+  function zoomAt(factor: number, x = map.size().w / 2, y = map.size().h / 2): void {
     const { w, h } = map.size();
     const [e, n] = map.toMap(x, y);
     const k = clamp(st.view.k * factor, 0.002, 200);
@@ -170,15 +170,8 @@ const defined = (insets: Partial<Insets> = {}) => Object.fromEntries(Object.entr
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-const around = (boxes: readonly (Bounds | null)[]): Bounds | null =>
-  boundsOf(
-    boxes.flatMap((box): Feet[] =>
-      box
-        ? [
-            [box.minE, box.minN],
-            [box.maxE, box.maxN],
-          ]
-        : [],
-    ),
-    {},
-  );
+function around(boxes: readonly (Bounds | null)[]): Bounds | null {
+  const all = boxes.filter((box) => box !== null);
+  const corners = [all.map(({ minE, minN }): Feet => [minE, minN]), all.map(({ maxE, maxN }): Feet => [maxE, maxN])];
+  return boundsOf(corners.flat(), {});
+}

@@ -1,4 +1,5 @@
 import type { MapContext } from "../../context";
+import { distance } from "../../near";
 import type { PlacingGesture } from "../../parts";
 import type { Feet, MapLayer, Pixel, Placement } from "../../types";
 import { insidePoly } from "../../view/polygon";
@@ -156,5 +157,3 @@ export function scaleAbout(draft: Placement, [e, n]: Feet, scale: number): void 
 }
 
 const middle = (a: Pixel, b: Pixel): Pixel => [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
-
-const distance = (a: Pixel, b: Pixel) => Math.hypot(a[0] - b[0], a[1] - b[1]);

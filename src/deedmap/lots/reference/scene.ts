@@ -1,8 +1,7 @@
-import { distToSeg } from "../../layers/drawings/lines";
 import { live, once } from "../../live";
+import { distToSeg, type Near } from "../../near";
 import type { LotScene, SceneLine, SceneMonument } from "../../types";
 import { apply, inverse, type Matrix } from "../../view/transform";
-import type { Near } from "../hits";
 import type { ReferenceModel } from "./model";
 import { widened } from "./painting";
 

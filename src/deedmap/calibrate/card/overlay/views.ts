@@ -1,7 +1,7 @@
+import { distance } from "../../../near";
 import type { Placement } from "../../../types";
 import { wholeTurn } from "../../numbers";
 import type { Card } from "../card";
-import { distance } from "../measures";
 import type { ArrowTool, BarTool, Spot } from "../state";
 
 /** Between the stage's pixels and the sheet, and tools laid where they can be seen. */

@@ -1,7 +1,7 @@
 import { grouped, h } from "../../../../base";
+import { distance } from "../../../near";
 import { MAP_UNITS, PAGE_UNITS, toPlaces, typedNumber } from "../../numbers";
 import type { Card } from "../card";
-import { distance } from "../measures";
 import type { ManualMode, SizeMethod, Spot } from "../state";
 import { scaleText } from "../words";
 import { button, field, line, note, type Option, row, unitSelect } from "./controls";
