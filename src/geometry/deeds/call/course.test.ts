@@ -6,6 +6,10 @@ import { isUnread, isVague } from "./call";
 const READ: [string, number, number][] = [
   // Numbers in the names of those whose land the call follows.
   ["easterly parallel with 23rd Street 25 feet", 90, 25],
+  ["N 10 E along Thirty-Second Street, 25 feet", 10, 25],
+  ["along the northerly line of Ely Boulevard N 10 E 25 feet", 10, 25],
+  ["with the center of County Road No. 14/2, N 10 E 25 feet", 10, 25],
+  ["with the S 10 W line of the land of Howe, S 10 W 25 feet", 190, 25],
   ["N 45 E by Five Mile River 120 feet", 45, 120],
   ["westerly by land of John Smith 3rd, 120 feet", 270, 120],
   ["northerly along Ten Rod Road 120 feet", 0, 120],

@@ -39,7 +39,7 @@ const BETWEEN = `${MEASURES}, and, a little, metes, bounds, is, are, was, were, 
 const TOLD = [
   "based, basis, base, bases, referenced, referred, refer, relative, oriented, derived, taken, determined, obtained, computed, calculated, rotated to",
   "magnetic, true, grid, assumed, astronomic, geodetic, horizontal, ground, surface, level, record, of record, nad, state plane",
-  "per, to an, as shown, as the (magnetic) needle points|pointed, according to, by|with the … needle|compass|magnet|meridian, clockwise from (*) north|south, from (the) (true) south",
+  "per, to an, as shown, as the (magnetic) needle points|pointed, according to, by|with the … needle|compass|magnet|meridian, clockwise from (*) north|south, from (the) (true) north|south",
   "from a|an|the … deed|plan|plat|map|survey|meridian, to denote|describe|express|indicate|show angles, for the purpose(s) of describing|denoting|showing angles, (in) (u s|us|international) (survey) feet",
 ];
 /** But not "the bearing of the last line is N 23 E", "the east line, assumed to bear N 23 E 40 feet", "… N 23 E to a stake" */
