@@ -1,7 +1,11 @@
+import type { Pixel } from "./types";
+
 type Place = readonly number[];
 
 /** As far as two places are apart, in feet or in pixels. */
 export const distance = (a: Place, b: Place) => Math.hypot(a[0]! - b[0]!, a[1]! - b[1]!);
+
+export const middle = (a: Place, b: Place): Pixel => [(a[0]! + b[0]!) / 2, (a[1]! + b[1]!) / 2];
 
 export function distToSeg(x: number, y: number, a: Place, b: Place): number {
   const [dx, dy] = [b[0]! - a[0]!, b[1]! - a[1]!];

@@ -192,6 +192,5 @@ function usable(view: MapView | null | undefined): MapView | null {
   return { e: view.e, n: view.n, k: view.k };
 }
 
-function written({ view }: MapDoc): MapView | null {
-  return view ? usable({ e: view.e || 0, n: view.n || 0, k: view.scale || 1 }) : null;
-}
+const written = ({ view }: MapDoc): MapView | null =>
+  usable(view && { e: view.e || 0, n: view.n || 0, k: view.scale || 1 });

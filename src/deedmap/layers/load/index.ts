@@ -66,7 +66,8 @@ export function create(map: MapContext) {
     map.layerList.renderTray();
     map.inspector.render();
     map.draw();
-    fitIfWaiting();
+    const isLoading = st.doc!.layers.some(({ id, visible }) => visible && st.cache.get(id)?.status === "loading");
+    if (st.fitPending && !isLoading) map.viewing.fit(st.fitPending.onlyDrawings);
   }
 
   const readers: Record<
@@ -108,11 +109,6 @@ export function create(map: MapContext) {
       held.delete(entry);
       close();
     }
-  }
-
-  function fitIfWaiting(): void {
-    const loading = st.doc!.layers.some(({ id, visible }) => visible && st.cache.get(id)?.status === "loading");
-    if (st.fitPending && !loading) map.viewing.fit(st.fitPending.onlyDrawings);
   }
 
   return { ensureLoaded, ...adding.create(map) } satisfies Loading;

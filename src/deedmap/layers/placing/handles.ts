@@ -1,5 +1,5 @@
 import type { MapContext } from "../../context";
-import { distance } from "../../near";
+import { distance, middle } from "../../near";
 import type { PlacingGesture } from "../../parts";
 import type { Feet, MapLayer, Pixel, Placement } from "../../types";
 import { insidePoly } from "../../view/polygon";
@@ -155,5 +155,3 @@ export function scaleAbout(draft: Placement, [e, n]: Feet, scale: number): void 
   draft.e = e - (e - draft.e) * factor;
   draft.n = n - (n - draft.n) * factor;
 }
-
-const middle = (a: Pixel, b: Pixel): Pixel => [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];

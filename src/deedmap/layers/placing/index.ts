@@ -83,7 +83,7 @@ export function create(map: MapContext) {
     const layer = map.layerById(id);
     if (!layer || !isMovable(layer) || !st.writable) return;
     const { placement, calibration } = layer;
-    noteStep(map, `Unlock ${nameOf(layer)}`);
+    noteStep(map, "Unlock", layer);
     st.unlocked = { id, placement: placement && { ...placement }, suggested: layer.suggested_placement };
     layer.locked = false;
     delete layer.placement;
@@ -110,7 +110,7 @@ export function create(map: MapContext) {
   }
 
   function lockAt(layer: MapLayer, draft: Placement, sheets: Positioned["sheets"]): void {
-    noteStep(map, `Position ${nameOf(layer)}`);
+    noteStep(map, "Position", layer);
     putByHand(layer, draft);
     Object.assign(layer, { locked: true, placed_by: "hand" });
     delete layer.suggested_placement;
@@ -128,7 +128,7 @@ export function create(map: MapContext) {
   /** Cancel right after Unlock. The map may have got another location meanwhile. */
   function putBack(layer: MapLayer, before: Placement, suggested?: Partial<Placement>): void {
     const { dxf } = st.cache.get(layer.id) ?? {};
-    noteStep(map, `Position ${nameOf(layer)}`);
+    noteStep(map, "Position", layer);
     const placement = (layer.placed_by === "crs" && dxf && map.points.cadGridPlacement(dxf)) || before;
     Object.assign(layer, { placement, locked: true, suggested_placement: suggested });
     if (!suggested) delete layer.suggested_placement;

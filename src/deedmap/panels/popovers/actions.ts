@@ -1,6 +1,5 @@
 import { isTextBox } from "../../../frame";
 import type { MapContext } from "../../context";
-import { nameOf } from "../../layers/layer";
 import { noteStep } from "../../layers/steps";
 import type { MapLayer } from "../../types";
 import { openAdd, openMerro } from "./add";
@@ -90,7 +89,7 @@ export function actionsOf(map: MapContext): Map<string, Action> {
 
   function remove(layer: MapLayer): void {
     const { layers } = st.doc!;
-    noteStep(map, `Remove ${nameOf(layer)}`);
+    noteStep(map, "Remove", layer);
     const row = layers.length - 1 - layers.indexOf(layer); // the list shows the last layer first
     if (st.place?.id === layer.id) {
       st.place = null;
