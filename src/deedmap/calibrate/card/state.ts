@@ -1,7 +1,7 @@
 import type { Feet, MapLayer, Placement } from "../../types";
 
 /** A point on the sheet, in its own units from its top left corner, downwards. */
-export type Spot = [u: number, v: number];
+export type Spot = readonly [u: number, v: number];
 
 export type SizeMethod = "merro" | "manual" | "bar" | "units" | "rough";
 export type TurnMethod = "merro" | "none" | "degrees" | "arrow" | "rough";
