@@ -14,3 +14,18 @@ export function once<Value>(make: () => Value): () => Value {
     return made[0];
   };
 }
+
+interface Answers<Question, Answer> {
+  get(question: Question): Answer | undefined;
+  set(question: Question, answer: Answer): unknown;
+}
+
+/** What was worked out for the same before. Painting asks in every frame. */
+export function known<Question, Answer>(answers: Answers<Question, Answer>, to: Question, find: () => Answer): Answer {
+  let answer = answers.get(to);
+  if (answer === undefined) {
+    answer = find();
+    answers.set(to, answer);
+  }
+  return answer;
+}

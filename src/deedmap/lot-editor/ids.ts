@@ -1,3 +1,4 @@
+import { known } from "../live";
 import { listed } from "../lots/lotmodel";
 import { type LotsLayer, lotId } from "./records";
 
@@ -15,12 +16,10 @@ export function newIds(layer: LotsLayer, namedIds: () => ReadonlySet<string>): (
   const counts = new Map<Prefix, { taken: Set<string>; next: number }>();
 
   return function nextId(prefix) {
-    let count = counts.get(prefix);
-    if (!count) {
+    const count = known(counts, prefix, () => {
       const taken = new Set(idsOf(layer, prefix));
-      count = { taken, next: 1 + highest(taken, prefix) };
-      counts.set(prefix, count);
-    }
+      return { taken, next: 1 + highest(taken, prefix) };
+    });
     while (count.taken.has(prefix + count.next) || named.has(prefix + count.next)) count.next++;
     return prefix + count.next++;
   };

@@ -1,4 +1,5 @@
 import type { MapContext } from "../context";
+import { known } from "../live";
 import type { MapColors } from "../state";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
@@ -124,11 +125,6 @@ function sizedWordings(lot: Named, colors: MapColors): readonly Sized[] {
   const { label, shorter = [], owner, since, tag } = lot;
   const names = [label, ...shorter];
   const key = [...names, "", owner, since, tag?.sign, ...(tag?.words ?? []), colors.face, colors.namesFace].join("\n");
-  let all = sized.get(key);
-  if (!all) {
-    if (sized.size > 10_000) sized.clear();
-    all = [...wordings(names, owner, since, tag)].map((wording) => ({ wording }));
-    sized.set(key, all);
-  }
-  return all;
+  if (sized.size > 10_000) sized.clear();
+  return known(sized, key, () => [...wordings(names, owner, since, tag)].map((wording) => ({ wording })));
 }

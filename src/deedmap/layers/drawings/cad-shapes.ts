@@ -1,4 +1,5 @@
 import { aciColor } from "../../dxf/colors";
+import { known } from "../../live";
 import type { DxfEntity, ParsedDxf } from "../../state";
 import { boxOf, type Sight } from "../../view/sight";
 import { around } from "../../view/things";
@@ -31,14 +32,7 @@ const HEAVY = 5000;
 const kept = new WeakMap<ParsedDxf, CadShapes>();
 
 /** A drawing's shapes, made ready for painting once. */
-export function shapesOf(dxf: ParsedDxf): CadShapes {
-  let shapes = kept.get(dxf);
-  if (!shapes) {
-    shapes = prepare(dxf.entities);
-    kept.set(dxf, shapes);
-  }
-  return shapes;
-}
+export const shapesOf = (dxf: ParsedDxf): CadShapes => known(kept, dxf, () => prepare(dxf.entities));
 
 function prepare(entities: readonly DxfEntity[]): CadShapes {
   const runs = new Map<string | null, Run[]>();
