@@ -74,16 +74,10 @@ export function joined(
 
   const order = orderOf({ ...file, held: file.held }, here, there, isOurs);
   if (!order) return null;
-  const names = new Set([...Object.keys(mine), ...Object.keys(theirs)]);
-  const facts = [...names].map((name) => {
-    if (name === "layers") return [name, undefined];
-    return [name, (name === "geo" || isOurs(whose(factKey(name)), factWords(name)) ? mine : theirs)[name]];
-  });
-  const layers = order.map(layerOf);
-  const doc = {
-    ...Object.fromEntries(facts.filter(([, fact]) => fact !== undefined)),
-    layers: layers.filter((layer) => layer !== undefined),
-  } as MapDoc;
+  const doc: MapDoc = { ...mine, ...theirs };
+  for (const name of Object.keys(doc).filter((name) => name !== "layers"))
+    doc[name] = (name === "geo" || isOurs(whose(factKey(name)), factWords(name)) ? mine : theirs)[name];
+  doc.layers = order.flatMap((key) => layerOf(key) ?? []);
   return { doc, both: [...new Set(both)], back, madeWay };
 }
 

@@ -1,9 +1,10 @@
 import { live, once } from "../../live";
 import { distToSeg, type Near } from "../../near";
 import type { LotScene, SceneLine, SceneMonument } from "../../types";
+import { widened } from "../../view/things";
 import { apply, inverse, type Matrix } from "../../view/transform";
 import type { ReferenceModel } from "./model";
-import { widened } from "./painting";
+import { MARGIN_PX } from "./painting";
 
 /**
  * What a reference layer shows in a frame. Its features are listed when somebody asks for the list: a frame of a moving
@@ -16,7 +17,7 @@ export function referenceScene(
   { w, h }: { w: number; h: number },
 ): LotScene {
   const { u, v, from, to } = model;
-  const area = widened({ x0: 0, y0: 0, x1: w, y1: h });
+  const area = widened({ x0: 0, y0: 0, x1: w, y1: h }, MARGIN_PX);
   const spot = (i: number) => apply(toCanvas, u[i]!, v[i]!);
   const within = ([x, y]: readonly [number, number]) => x >= area.x0 && x <= area.x1 && y >= area.y0 && y <= area.y1;
 
