@@ -3,6 +3,7 @@ export { fetchSettings } from "./dialogs/settings-later";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
+export { doneAt } from "./done-at";
 export { isTextBox, onceFocusRests } from "./focus";
 export { followPointer } from "./follow-pointer";
 export { icon, iconMarkup } from "./icons";
