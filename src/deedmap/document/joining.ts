@@ -99,10 +99,9 @@ function orderOf(
   const by = changedBy({ held: shared(held), sent: sent.map(shared) }, shared(here), shared(there));
   const [, ours, theirs] = lists;
   const [order, more] = isOurs(by, "the order of the layers") ? [ours, theirs] : [theirs, ours];
-  const all = [...order];
   // A layer that only the other has lies under the same one as there, or over all.
   for (const [at, key] of [...more.entries()].reverse()) {
-    if (!all.includes(key)) all.splice(at + 1 < more.length ? all.indexOf(more[at + 1]!) : all.length, 0, key);
+    if (!order.includes(key)) order.splice(at + 1 < more.length ? order.indexOf(more[at + 1]!) : order.length, 0, key);
   }
-  return all;
+  return order;
 }
