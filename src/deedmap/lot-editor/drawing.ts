@@ -10,8 +10,9 @@ import { boxOf } from "../view/sight";
 import { type Thing, type Things, widened } from "../view/things";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
+import { lotId } from "./ids";
 import { addRing, disc, drawMonuments, stroke, tint, trace } from "./marks";
-import { type DrawnLot, isChosenLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
+import { type DrawnLot, isChosenLot, type LotRecords, type Mark, type PlacedLine } from "./records";
 import { isGuessed, type TraversePoint } from "./traverse/points";
 
 /** Paints the edited layer in place of the map. */

@@ -1,6 +1,7 @@
 import { known } from "../live";
 import { listed } from "../lots/lotmodel";
-import { type LotsLayer, lotId } from "./records";
+import type { LotShape } from "../types";
+import type { LotsLayer } from "./records";
 
 export type Prefix = "m" | "l" | "lot";
 
@@ -38,3 +39,6 @@ function highest(ids: Iterable<string>, prefix: Prefix): number {
   }
   return most;
 }
+
+/** Lots go by their lot of the chain of title; a file written by hand may call that by a number. */
+export const lotId = ({ line }: LotShape) => String(line ?? "");

@@ -4,6 +4,7 @@ import { edgeKey, isPlaced, isPoint, listed } from "../lots/lotmodel";
 import type { BoundaryLine, Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
 import { type Land, landIn } from "./curves";
 import type { Chosen } from "./editor";
+import { lotId } from "./ids";
 
 /** A layer that can be drawn in: none of its lists is missing. */
 export type LotsLayer = MapLayer & { monuments: Monument[]; lines: BoundaryLine[]; lots: LotShape[] };
@@ -86,9 +87,6 @@ function restsOnRough(corners: readonly Mark[], edges: LotRecords["edges"]): boo
 /** A lot's corners that have a place. */
 export const cornersOf = <Placed>({ corners }: LotShape, placed: ReadonlyMap<string, Placed>): Placed[] =>
   Array.isArray(corners) ? corners.flatMap((id) => placed.get(id) ?? []) : [];
-
-/** Lots go by their lot of the chain of title; a file written by hand may call that by a number. */
-export const lotId = ({ line }: LotShape) => String(line ?? "");
 
 /** Whether this is the lot that was chosen. */
 export const isChosenLot = (chosen: Chosen, lot: LotShape) =>
