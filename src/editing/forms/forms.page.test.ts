@@ -411,6 +411,7 @@ test("each file of several is attached or refused by itself, and kept once", asy
   expect(chain.asked.filter((call) => call.startsWith("PUT /outbox/library"))).toHaveLength(2);
 
   editor.detachDocument("D1", scan!.sha256!);
+  await expect.element(dialog("Remove this document")).toHaveTextContent("Deed · a.pdf. The"); // the other is a Deed, too
   await press("Remove");
   await said(/^Removed Deed from Deed of 1950\. Undo/);
   expect(documentsOf()[0]).toEqual(["D1", ["kept.pdf"]]);

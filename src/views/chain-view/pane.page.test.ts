@@ -238,3 +238,12 @@ test.each([300, 1000])("%d pixels wide, nothing stands in the way of any reader"
   const { violations } = await axe.run(el, { rules: { region: { enabled: false } } });
   expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
 });
+
+test("of two deeds on one spot each press gives the other, and a right-click the one that is selected", async () => {
+  const { events, ...doc } = howeFarm();
+  open({ ...doc, events: [...events, { id: "next-day", line: "farm", date: "1923-09-15", kind: "deed" }] });
+  for (const button of ["left", "right", "left", "right"] as const)
+    await page.elementLocator(dot("next-day")).click({ button });
+  const context = heard.filter(([what]) => what === "context").map(([, id]) => id);
+  expect(context.sort()).toEqual(["farm4", "next-day"]);
+});

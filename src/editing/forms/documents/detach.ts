@@ -1,4 +1,4 @@
-import { counted } from "../../../base";
+import { counted, toldApart } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
 import { isSure } from "../../../frame";
 import { eventIn } from "../../differences/look";
@@ -10,17 +10,21 @@ import { undoWithKeys } from "../pieces";
 export async function detachDocument(kit: FormKit, id: string, key: string, look?: MenuLook | null): Promise<void> {
   const seen = kit.seenIn(look);
   const event = seen && eventIn(seen.saw, id);
-  const document = key ? list(event?.documents).find(({ sha256, path }) => sha256 === key || path === key) : null;
+  const documents = list(event?.documents);
+  const at = key ? documents.findIndex(({ sha256, path }) => sha256 === key || path === key) : -1;
+  const document = documents[at];
   if (!event || !document) return;
   const called = deedCalled(event);
   const { sha256, path, annotations } = document;
   const label = textOf(document.label);
+  const names = documents.map((one) => textOf(one.label) || "Document");
+  const name = toldApart(names, (one) => textOf(documents[one]!.source))[at];
   const notes = list(annotations).length;
   const marked = notes ? `, with its ${counted(notes, "annotation")}` : "";
   const undo = `${undoWithKeys()} puts it back.`;
   const sure = await isSure(
     `Remove this document from ${called}?`,
-    `${label || "Document"}${marked}. The file stays in the library, and ${undo}`,
+    `${name}${marked}. The file stays in the library, and ${undo}`,
     "Remove",
   );
   if (!sure) return;
