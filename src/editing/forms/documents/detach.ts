@@ -1,6 +1,7 @@
-import { counted, toldApart } from "../../../base";
+import { counted } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
 import { isSure } from "../../../frame";
+import { toldApart } from "../../../views";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
