@@ -172,6 +172,9 @@ function isByCreditor(loans: readonly EventNode[], { deed, effect, lot, read }: 
 }
 
 const NAMES_TRUSTEE = /\b(?:sub|appoint)\w*\W+(?:of )?(?:\w+ )?tr/i;
+/** "Lease", "Sewer easement", "Plan of lots": only an owner gives it. */
+export const givesUse = (deed: EventRecord): boolean =>
+  A_USE.test(typeInWords(deed)) && !/assign/i.test(typeInWords(deed));
 const A_USE = /\b(?:lease\w*|easement|right[- ]of[- ]way|plan|plat|survey)\b/i;
 
 /** Who lost the land by a deed's words. An owner would stand among the grantors by now, and taxes may be assessed to an older one. */

@@ -21,8 +21,8 @@ const PUBLIC_BODY = inWords(A_PUBLIC_BODY);
 const COUNTY = /\b(?:county|parish)\b/;
 const TAXING_BODY = /\b(?:county|parish|city|state|commonwealth)\b/;
 
-/** "POLK CO TREAS" */
-const COUNTYS = new RegExp(`\\bco (?=${AN_OFFICER}|comm|court)`);
+/** "POLK CO TREAS", "POLK CO TAX CLAIM BUREAU" */
+const COUNTYS = new RegExp(`\\bco (?=${AN_OFFICER}|comm|court|tax)`);
 
 /** Some are called by an office and have none: "Court Street Realty", "City Bank", "Ann Judge". */
 function isOwnName({ names: [name = ""] }: Named): boolean {

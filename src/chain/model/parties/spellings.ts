@@ -1,6 +1,6 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
 import { isFirstName, isOneFirstName } from "./given-names";
-import { isCompanyWord, isSuffix, isTelling } from "./party-words";
+import { A_LENDER, inWords, isBody, isCompanyWord, isOwnWord, isSuffix, isTelling } from "./party-words";
 
 /** "Mary E. Day Moore" was Mary Day. */
 export function isMarriedName(full: string, brief: string): boolean {
@@ -22,6 +22,16 @@ export const isPlaced = (full: string, brief: string): boolean =>
 /** "Elm Savings Bank" may call itself "Elm Savings Bank and Trust Company" one day. */
 export const isBankAndTrust = (full: string, brief: string): boolean =>
   / bank$/.test(brief) && full.startsWith(`${brief} and trust`);
+
+/** "Elm Lake Bank" sells what "Elm Lake Home Mortgage" had. */
+export function isOneHouse(a: string, b: string): boolean {
+  const [first, second] = a.split(" ");
+  const isOwn = (word = "") => isOwnWord(word) && !isBody(word);
+  return (
+    isOwn(first) && isOwn(second) && b.startsWith(`${first} ${second} `) && [a, b].every((name) => LENDS.test(name))
+  );
+}
+const LENDS = inWords(A_LENDER);
 
 /** "Catherine McNamara" and "Catharine MacNamara": as many words, and a letter at most that differs in each. */
 export function isSpelledAlike(a: string, b: string): boolean {
