@@ -18,7 +18,7 @@ import { asDeedHere, deedOf, isFork, lastTold, laterOn, latestOn, type Walk } fr
 /** Whether the whole lot simply goes from its owners to the grantee. */
 export function sellsPlainly(walk: Walk, line: LineNode, event: EventNode): boolean {
   const { grantor, grantee, interest } = event.src;
-  if (typeof grantor !== "string" || typeof grantee !== "string" || interest) return false;
+  if (typeof grantor !== "string" || typeof grantee !== "string" || interest || event.merges.length > 0) return false;
   const owner = ownersBefore(walk, line);
   if (owner === null || mayBeOne(owner, grantee)) return false;
   const effect = effectOf(event.src);
