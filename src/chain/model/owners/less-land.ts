@@ -52,7 +52,8 @@ export function hasLot(description: string, name: string): boolean | null {
   if (lot.of.size === 0) return null;
   const places = [...land.of.keys(), ...land.in];
   const numbers = [...lot.of.keys()].filter(isNumbered);
-  const isTold = (word: string) => places.includes(word) || wordsIn(description).includes(word);
+  const words = wordsIn(description);
+  const isTold = (word: string) => places.includes(word) || words.includes(word);
   if ((numbers.length > 0 ? numbers : wordsIn(name)).every(isTold)) return !isLessLand(description, name) || null;
   const kinds = numbers.map(kindOf);
   return places.some((place) => kinds.includes(kindOf(place))) && !numbers.some(isTold) ? false : null;
