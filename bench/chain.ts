@@ -1,10 +1,10 @@
 /** The chain of title: every change by hand builds it at least twice, so building sets the feel of editing. */
-import { Chain, loadChainEditing } from "../src/chain";
+import { loadChainEditing } from "../src/chain";
 import type { ChainDoc } from "../src/chain/types";
 import { madeUpChain } from "./made/chain";
 import { median, race, tell, timeOf } from "./shared/figures";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 for (const [instruments, rounds] of [
   [2000, 21],

@@ -1,6 +1,6 @@
 /** Coordinates by the million, and deeds of thousands of calls. */
 import proj4 from "proj4";
-import { CorvaneCRS, DescDraw, loadCorvaneCRS, loadDescDraw } from "../src/geometry";
+import { loadCorvaneCRS, loadDescDraw } from "../src/geometry";
 import { drawing } from "../src/geometry/descdraw/drawing-notation";
 import { chanceFrom } from "./made/random";
 import { race, tell } from "./shared/figures";
@@ -9,8 +9,7 @@ const POINTS = 1_000_000;
 const chance = chanceFrom(4);
 const [lons, lats] = [-69.5, 44].map((from) => Float64Array.from({ length: POINTS }, () => from + chance.number(2)));
 
-await loadCorvaneCRS();
-await loadDescDraw();
+const [CorvaneCRS, DescDraw] = await Promise.all([loadCorvaneCRS(), loadDescDraw()]);
 const hasGrids = await CorvaneCRS.loadGrids();
 for (const [id, what, most] of [
   ["EPSG:26983", "1,000,000 points to State Plane", 1.2],

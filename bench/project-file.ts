@@ -1,11 +1,11 @@
 /** Project files: packed, opened, and exported for a client without what is private. */
 import { zipSync } from "fflate";
-import { CorvaneProject, loadCorvaneProject } from "../src/store";
+import { loadCorvaneProject } from "../src/store";
 import { MAP, madeUpProject, type ProjectSize } from "./made/project";
 import { race, tell, tellWithin, timeOf } from "./shared/figures";
 import { watchMemory } from "./shared/memory";
 
-await loadCorvaneProject();
+const CorvaneProject = await loadCorvaneProject();
 
 const MB = 1_000_000;
 

@@ -6,12 +6,12 @@ import { join } from "node:path";
 import { monitorEventLoopDelay, performance } from "node:perf_hooks";
 import { Worker } from "node:worker_threads";
 import { startServer } from "../server/serve";
-import { Chain, loadChainEditing } from "../src/chain";
+import { loadChainEditing } from "../src/chain";
 import type { ChainDoc } from "../src/chain/types";
 import { madeUpChain } from "./made/chain";
 import { median, type Race, tell, tellWithin, timeOf } from "./shared/figures";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 const folder = mkdtempSync(join(tmpdir(), "corvane-bench-"));
 const server = await startServer({ port: 0, projects: join(folder, "projects"), page: folder, samples: folder });
 

@@ -6,11 +6,11 @@ import { agentServer, ownBrowser } from "./places";
 const QUESTION = "Who owns lot 14?";
 const REPLY = ["The newest deed of Lot 14 ", "names Nora Quist."] as const;
 
-/** How far a reply has come. It goes on once `wait` lets it. */
-const STAGES: Record<string, (wait: Promise<void>) => Beat[]> = {
-  "before its first word": (wait) => [step("s1", "search", "Searching"), wait, ...REPLY.map(words)],
-  "in the middle": (wait) => [words(REPLY[0]), wait, words(REPLY[1])],
-  "at its last word": (wait) => [...REPLY.map(words), wait],
+/** How far a reply has come, and what the page shows by then. It goes on once `wait` lets it. */
+const STAGES: Record<string, [shown: string, beats: (wait: Promise<void>) => Beat[]]> = {
+  "before its first word": ["Searching", (wait) => [step("s1", "search", "Searching"), wait, ...REPLY.map(words)]],
+  "in the middle": ["The newest deed", (wait) => [words(REPLY[0]), wait, words(REPLY[1])]],
+  "at its last word": [REPLY[1], (wait) => [...REPLY.map(words), wait]],
 };
 
 /** What can happen meanwhile. `other` is another project. */
@@ -27,7 +27,7 @@ const FAULTS: Record<string, (agent: FakeAgent, page: Page, other: string) => Pr
 };
 
 describe("a reply comes whole and once, whatever happens", () => {
-  test.concurrent.for(Object.entries(STAGES))("%s", async ([, beats], { expect }) => {
+  test.concurrent.for(Object.entries(STAGES))("%s", async ([, [shown, beats]], { expect }) => {
     const [agent, browser] = await Promise.all([agentServer(), ownBrowser()]);
     const page = await browser.open(agent.address);
     await page.clock.install();
@@ -40,7 +40,7 @@ describe("a reply comes whole and once, whatever happens", () => {
       const turns = agent.turns.all.size;
       await ask(page, QUESTION);
       await expect.poll(() => soon(page).then(() => agent.turns.all.size)).toBe(turns + 1);
-      await page.waitForTimeout(300);
+      await page.locator("#chatLog").getByText(shown).waitFor();
 
       await happens(agent, page, other);
       open();

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { choose, toldInPassing } from "./hands";
+import { choose, newProject, toldInPassing } from "./hands";
 import { barriers, LOOKS, wear } from "./looks";
 import { type FirmServer, firmServer, ownBrowser } from "./places";
 
@@ -24,10 +24,7 @@ afterAll(async () => {
 
 test("a project is made, and the Project menu goes from one to the other", async () => {
   await page.getByRole("button", { name: JOB }).waitFor();
-  await choose(page, "File", "New project…");
-  await page.getByLabel("Project name").fill("Wescombe");
-  await page.getByRole("button", { name: "Create" }).click();
-  await page.getByRole("button", { name: "Use these" }).click(); // the project's units
+  await newProject(page, "Wescombe");
   await isOpen("Wescombe");
   expect(await page.title()).toBe("Wescombe — Corvane");
   const heads = page.locator("[data-window] :is(.pane-head, .dm-toolbar):visible");

@@ -1,13 +1,9 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { dropOnMap, newProject } from "./hands";
 import { firmServer, ownBrowser, type Place, webHost } from "./places";
-
-/** Four lines of 300 by 200 feet. */
-const SURVEY = drawing([0, 0, 300, 0], [300, 0, 300, 200], [300, 200, 0, 200], [0, 200, 0, 0]);
-/** A grey picture of 40 by 30 pixels. */
-const PLAN =
-  "iVBORw0KGgoAAAANSUhEUgAAACgAAAAeCAAAAAB7tgMBAAAAGElEQVR4nGM4QSRgGFU4qnBU4ajCwawQALtCqa7Nw8++AAAAAElFTkSuQmCC";
+import { fileOf, surveyFiles } from "./survey-files";
 
 describe.each([
   ["the firm's server", firmServer],
@@ -42,15 +38,12 @@ describe.each([
 
   test("a day's work is there again after the browser was closed", async () => {
     let page = await browser.open(place.address);
-    await page.getByRole("menuitem", { name: "File" }).click();
-    await page.getByRole("menuitem", { name: "New project…" }).click();
-    await page.getByLabel("Project name").fill("Howe Farm");
-    await page.getByRole("button", { name: "Create" }).click();
-    await page.getByRole("button", { name: "Use these" }).click(); // the project's units
-    await dropOnMap(page);
-    await page.getByRole("button", { name: "Position survey" }).waitFor();
+    await newProject(page, "Howe Farm");
+    const files = surveyFiles().filter(({ name }) => ["photo.png", "site.dxf"].includes(name));
+    await dropOnMap(page, [...files, fileOf("shots.csv", "1,-150,-400,12.5,IP")]);
+    await page.getByRole("button", { name: "Position site" }).waitFor();
     await page.getByRole("button", { name: "Add the points" }).click();
-    for (const layer of ["plan", "survey"]) {
+    for (const layer of ["photo", "site"]) {
       await page.getByRole("button", { name: `Position ${layer}` }).click();
       await page.getByText(`Positioning ${layer}`).waitFor();
       await page.getByRole("spinbutton").or(page.getByRole("textbox")).first().fill("1250");
@@ -67,8 +60,8 @@ describe.each([
     await page.getByRole("button", { name: "Howe Farm" }).waitFor();
     expect(await layersOf(page)).toEqual(before);
     expect(before).toMatchObject([
-      { name: "plan", type: "raster", locked: true, placement: { e: 1250 } },
-      { name: "survey", type: "cad", locked: true, placement: { e: 1250 } },
+      { name: "photo", type: "raster", locked: true, placement: { e: 1250 } },
+      { name: "site", type: "cad", locked: true, placement: { e: 1250 } },
       { name: "Points: shots", type: "lots", visible: false },
     ]);
     expect(browser.trouble).toEqual([]);
@@ -103,8 +96,6 @@ test("a job downloaded from the server opens in the offline copy, which starts e
   }
 });
 
-/** The machine may be busy with other tests. */
-
 const openDeed = (page: Page) => page.locator(".doc-viewer canvas, .doc-viewer img").first();
 
 const drawnLots = (page: Page): Promise<string[]> =>
@@ -114,37 +105,3 @@ const drawnLots = (page: Page): Promise<string[]> =>
 
 const layersOf = (page: Page): Promise<Record<string, unknown>[]> =>
   page.evaluate(() => Reflect.get(window, "CorvaneNext").deedmap.doc.layers);
-
-/** As a file manager does. */
-async function dropOnMap(page: Page): Promise<void> {
-  const dataTransfer = await page.evaluateHandle(
-    ([plan, survey]) => {
-      const files = new DataTransfer();
-      const bytes = Uint8Array.from(atob(plan!), (letter) => letter.charCodeAt(0));
-      files.items.add(new File([bytes], "plan.png", { type: "image/png" }));
-      files.items.add(new File([survey!], "survey.dxf"));
-      files.items.add(new File(["1,-150,-400,12.5,IP"], "shots.csv"));
-      return files;
-    },
-    [PLAN, SURVEY],
-  );
-  for (const type of ["dragenter", "dragover", "drop"]) await page.dispatchEvent(".dm-stage", type, { dataTransfer });
-}
-
-function drawing(...lines: [x0: number, y0: number, x1: number, y1: number][]): string {
-  const entities = lines.flatMap(([x0, y0, x1, y1]) => [
-    "0",
-    "LINE",
-    "8",
-    "LOTS",
-    "10",
-    x0,
-    "20",
-    y0,
-    "11",
-    x1,
-    "21",
-    y1,
-  ]);
-  return ["0", "SECTION", "2", "ENTITIES", ...entities, "0", "ENDSEC", "0", "EOF", ""].join("\n");
-}

@@ -1,9 +1,9 @@
 import { crc32, deflateSync } from "node:zlib";
 import { onePage } from "../src/frame/pdf.fixture";
-import { CorvaneCRS, loadCorvaneCRS } from "../src/geometry";
+import { loadCorvaneCRS } from "../src/geometry";
 import { drawing, lot } from "../src/geometry/descdraw/drawing-notation";
 
-await loadCorvaneCRS();
+const CorvaneCRS = await loadCorvaneCRS();
 
 /** One file of every kind that is put on a map by hand, as a file picker takes them. */
 export const surveyFiles = () =>

@@ -1,19 +1,19 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
 import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
-import type { AddressInfo } from "node:net";
-import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Chance, chanceFrom } from "../bench/made/random";
-import { Chain, loadChainEditing } from "../src/chain";
-import type { ChainDoc, ChangeFields, Operation } from "../src/chain/types";
+import { loadChainEditing } from "../src/chain";
+import type { FromOutside } from "../src/chain/sketch.fixture";
+import type { ChainDoc, Fields } from "../src/chain/types";
 import type { ChainEditor } from "../src/editing/types";
 import { deeds } from "../src/workspace/deeds.fixture";
-import { ownBrowser } from "./places";
+import { ownBrowser, ownPort } from "./places";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 const SEED = 20_261;
 /** How many changes of each are acknowledged, and after how many of them all the server is killed. */
@@ -31,8 +31,8 @@ interface Work {
 }
 
 interface Made {
-  op: string;
-  fields: ChangeFields;
+  op: "lineAdd" | "amend";
+  fields: Fields;
 }
 
 /** Somebody who changes the chain, and knows what must stand in it. */
@@ -48,6 +48,7 @@ interface Writer {
 let folder: string;
 let port: number;
 let server: ChildProcess;
+let life = new AbortController();
 let browsers: Awaited<ReturnType<typeof ownBrowser>>[];
 let pages: Page[];
 let path: string;
@@ -63,7 +64,7 @@ beforeAll(async () => {
     JSON.stringify({ deedmap: "0.1", title: "Howe Farm", chain: "howe-farm.chain", layers: [] }),
   );
   await writeFile(join(job, "howe-farm.chain"), JSON.stringify(deeds({ [`${DEED} 1950`]: [] })));
-  port = await freePort();
+  port = await ownPort();
   await startServer();
   browsers = await Promise.all([ownBrowser(), ownBrowser()]);
   pages = await Promise.all(browsers.map(({ open }) => open(`http://127.0.0.1:${port}/`)));
@@ -112,7 +113,11 @@ test(`two people and Merro lose nothing of each other's work (seed ${SEED})`, as
 async function killServer(): Promise<void> {
   for (const count of KILLED_AFTER) {
     await expect.poll(() => acknowledged, { interval: 10 }).toBeGreaterThanOrEqual(count);
+    const isGone = once(server, "exit");
     server.kill("SIGKILL");
+    await isGone;
+    life.abort();
+    life = new AbortController();
     await startServer();
   }
 }
@@ -123,7 +128,7 @@ async function work(writer: Writer, chance: Chance): Promise<void> {
     const { lots, words } = writer.work;
     const isLot = chance.oneIn(2);
     const text = `${name}-${at}`;
-    const change = isLot
+    const change: Made = isLot
       ? { op: "lineAdd", fields: { id: text } }
       : { op: "amend", fields: { event: DEED, [FIELDS[name]]: text } };
     const after = isLot ? { lots: [...lots, text], words } : { lots, words: text };
@@ -158,7 +163,7 @@ function inPage(name: Name, page: Page): Writer {
       async ([op, fields]) => {
         const editor: ChainEditor = Reflect.get(window, "CorvaneNext").chainEdit;
         try {
-          await editor.apply(op, fields);
+          await editor.apply(op, fields as never);
           return true;
         } catch (error) {
           const { message } = error as Error;
@@ -181,7 +186,7 @@ function withoutPage(name: Name): Writer {
   async function make({ op, fields }: Made): Promise<boolean | null> {
     for (;;) {
       const { doc, mtime } = await stored();
-      const change = (Chain.ops as Record<string, Operation>)[op]!(doc, { ...fields, by: "merro" });
+      const change = (Chain.ops as FromOutside)[op](doc, { ...fields, by: "merro" });
       const body = JSON.stringify({ doc: change.doc, base_mtime: mtime });
       const headers = { "Content-Type": "application/json", "X-Corvane-App": "1" };
       const answer = await reach({ method: "PUT", headers, body });
@@ -204,11 +209,11 @@ function troubled(chance: Chance): (route: Route) => Promise<void> {
   };
 }
 
-/** Node's fetch may miss that a line was cut, and would wait for ever. */
+/** Node's fetch may miss that a line was cut, and would wait for ever: what a killed server was asked ends with it. */
 const reach = (request: RequestInit = {}): Promise<Response | null> =>
   fetch(`http://127.0.0.1:${port}/api/chain?path=${encodeURIComponent(path)}`, {
     ...request,
-    signal: AbortSignal.timeout(2000),
+    signal: life.signal,
   }).catch(() => null);
 
 async function stored(): Promise<{ doc: ChainDoc; mtime: unknown }> {
@@ -223,14 +228,6 @@ async function startServer(): Promise<void> {
   const env = { ...process.env, CORVANE_PORT: `${port}`, CORVANE_PROJECTS: join(folder, "projects") };
   server = spawn(process.execPath, ["dist/server/main.mjs"], { env, stdio: ["ignore", "pipe", "inherit"] });
   await new Promise((ready) => server.stdout!.once("data", ready));
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer();
-  await new Promise<void>((ready) => server.listen(0, "127.0.0.1", ready));
-  const { port } = server.address() as AddressInfo;
-  await new Promise((closed) => server.close(closed));
-  return port;
 }
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));

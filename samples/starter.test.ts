@@ -2,13 +2,14 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test, vi } from "vitest";
-import { Chain } from "../src/chain";
+import { loadChainEditing } from "../src/chain";
 import type { ChainDoc, MapDoc } from "../src/chain/types";
-import { DescDraw, loadDescDraw } from "../src/geometry";
+import { loadDescDraw } from "../src/geometry";
 import { DocViewer } from "../src/views";
 import { starterJob } from "./make/main";
 
-await loadDescDraw();
+const Chain = await loadChainEditing();
+const DescDraw = await loadDescDraw();
 
 const SAMPLES = import.meta.dirname;
 const JOB = "mount-desert-tax-map-3";

@@ -20,13 +20,18 @@ const APART = {
 /** Seams inside a folder: what lies in the first must not know the second. */
 const SEAMS = [
   ["src/chain/model", "src/chain/ops"],
+  ["src/geometry/deeds", "src/geometry/descdraw"],
   ["src/deedmap/lot-editor", "src/deedmap/context"],
   ["src/deedmap/calibrate", "src/deedmap/context"],
   ["src/workspace/console", "src/workspace"],
 ];
 
-/** A folder's doors. The store has one more, for what runs without a page, and the agent one for what comes after it. */
-const DOORS = /^src\/\w+(\/index|\/types)?$|^src\/(store\/serving|agent\/replies)$/;
+/**
+ * A folder's doors. The store has one more, for what runs without a page, the agent one for what comes after it, and the geometry
+ * two for what is fetched when a deed is read and drawn.
+ */
+const DOORS =
+  /^src\/\w+(\/index|\/types)?$|^src\/(store\/serving|agent\/replies|geometry\/deeds|geometry\/descdraw\/solve)$/;
 
 const ROOT = resolve(dirname(fileURLToPath(import.meta.url)), "..");
 const files = ["src", "server", "samples"].flatMap(sources);

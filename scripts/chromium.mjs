@@ -14,3 +14,14 @@ export function findChromium(env = process.env) {
   }
   return undefined;
 }
+
+/** Only what hangs takes so long. Playwright's own limits are half a minute, which a busy machine takes for a step. */
+export const PATIENCE_MS = 120_000;
+
+/** The browser that the tests drive, each step with that patience. */
+export async function startChromium(args = []) {
+  const { chromium } = await import("playwright-core");
+  const browser = await chromium.launch({ executablePath: findChromium(), timeout: PATIENCE_MS, args });
+  browser.on("context", (context) => context.setDefaultTimeout(PATIENCE_MS));
+  return browser;
+}

@@ -1,8 +1,6 @@
 import { isRecord, listOf } from "../src/base";
-import { Chain, loadChainEditing, referenceOf, typeOf } from "../src/chain";
+import { Chain, referenceOf, targetLinesHere, typeOf } from "../src/chain";
 import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
-
-await loadChainEditing(); // it also says which lines the target names
 
 /**
  * What the chain holds of the land that its deeds except, and how each clause stands for the job's target lot. Nobody
@@ -11,7 +9,7 @@ await loadChainEditing(); // it also says which lines the target names
 export function exceptionsIn(doc: ChainDoc) {
   const { target, events } = doc;
   const lot = textOf(target).trim();
-  const lines = lot ? Chain.targetLinesHere(doc, lot) : [];
+  const lines = lot ? targetLinesHere(doc, lot) : [];
   const rows = records(events).flatMap((event) =>
     records(event.exceptions)
       .filter(({ words }) => textOf(words))

@@ -348,7 +348,7 @@ test("two servers that keep their records in one folder don't take one another's
 });
 
 test("a mark that nobody has a record of is none in the list of exceptions, until it is made again", async () => {
-  const { Chain } = await import("../src/chain");
+  const { ops } = await (await import("../src/chain")).loadChainEditing();
   const words = "reserving the spring by the barn";
   const exceptions = [{ key: "k1", words, none: "only names a bound", none_by: "user" }];
   const lines = [{ id: "A", name: "Lot A" }];
@@ -361,13 +361,13 @@ test("a mark that nobody has a record of is none in the list of exceptions, unti
   };
   expect(await statuses()).toEqual(Array(2).fill(["open", true]));
   const why = { words, why: "only names a bound" };
-  const { doc } = Chain.ops.notException(copy as never, { event: "d1", ...why, by: "user" });
+  const { doc } = ops.notException(copy as never, { event: "d1", ...why, by: "user" });
   await ask(`chain?path=${chain}`, "PUT", { doc });
   expect(await statuses()).toEqual([
     ["none", false],
     ["open", true],
   ]);
-  const both = Chain.ops.notException(doc, { event: "d1", ...why, also: [{ event: "d2", words }], by: "user" });
+  const both = ops.notException(doc, { event: "d1", ...why, also: [{ event: "d2", words }], by: "user" });
   await ask(`chain?path=${chain}`, "PUT", { doc: both.doc });
   expect(await statuses()).toEqual(Array(2).fill(["none", false]));
 });

@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import { pipeline } from "node:stream/promises";
 import { version } from "../package.json";
-import { Chain } from "../src/chain";
+import { loadChainEditing } from "../src/chain";
 import { CorvaneApiLevel, Refusal } from "../src/store/serving";
 import { accessBy, isShown } from "./access";
 import { type Api, answerApi } from "./api";
@@ -90,7 +90,8 @@ async function openApi({ projects, samples, token = "" }: Settings): Promise<Api
   const disk = await openDisk(projects, access.link, setAside);
   await seedStarterJob(disk, samples);
   await readyToDelete(disk).catch((error) => console.error("Corvane:", error)); // deleting itself tries again
-  const saves = await userSavesOn(disk, Chain.userSavesDir() ?? undefined);
+  const { userSavesDir } = await loadChainEditing();
+  const saves = await userSavesOn(disk, userSavesDir() ?? undefined);
   const versions = await versionsOn(disk, saves.note);
   finishForever(disk, saves).catch((error) => console.error("Corvane:", error)); // the next start tries again
   return { disk, outlines: rememberedOutlines(), versions, saves, access, version };

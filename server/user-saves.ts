@@ -2,13 +2,13 @@ import { createHash, randomUUID } from "node:crypto";
 import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, isRecord, listOf, recordOf } from "../src/base";
-import { Chain, loadChainEditing } from "../src/chain";
+import { loadChainEditing } from "../src/chain";
 import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
 import { noteHash, noteKey, PROJECTS, readRecord } from "../src/store/serving";
 import { namesOf, splitName } from "./deleted";
 import { DELETED, type Disk, type DiskFile } from "./disk";
 
-await loadChainEditing(); // it also knows whose marks are the user's
+const Chain = await loadChainEditing(); // it also knows whose marks are the user's
 
 /**
  * What the people at the page saved of each chain. Others write the chain's file too, so its word that a mark or a note

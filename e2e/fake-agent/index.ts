@@ -94,7 +94,9 @@ async function read(route: string, { searchParams }: URL, incoming: IncomingMess
 /** To the firm's server; the trainer's page is marked as one on its way back. */
 function pass(port: number, incoming: IncomingMessage, response: ServerResponse, marks: boolean): void {
   const { method, url: path, headers } = incoming;
-  const onward = request({ port, host: "127.0.0.1", method, path, headers: { ...headers, host: `127.0.0.1:${port}` } });
+  const toServer = { ...headers, host: `127.0.0.1:${port}` };
+  // A line of its own: the server closes one that rests, and a busy machine would send on it all the same.
+  const onward = request({ port, host: "127.0.0.1", method, path, headers: toServer, agent: false });
   onward.on("response", async (back) => {
     if (!marks) {
       response.writeHead(back.statusCode ?? 502, back.headers);

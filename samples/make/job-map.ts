@@ -1,5 +1,5 @@
 /** The job's map: the tax sheet, today's lots over it, and three old deeds drawn from their own calls. */
-import { CorvaneCRS, formatVariation, loadCorvaneCRS } from "../../src/geometry";
+import { formatVariation, loadCorvaneCRS } from "../../src/geometry";
 import type { Bounds } from "./bounds";
 import { byTheClock } from "./clock";
 import { drawn } from "./deeds";
@@ -7,7 +7,7 @@ import type { Job } from "./job-chain";
 import { cornerAt, corners, edges, lots } from "./land";
 import { calibration, placement, TIED, tieOf } from "./tax-map";
 
-await loadCorvaneCRS();
+const CorvaneCRS = await loadCorvaneCRS();
 
 const US_SURVEY_FOOT = 1200 / 3937;
 const SHEET = "tax-map-3";

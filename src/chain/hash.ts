@@ -1,5 +1,4 @@
-import { sha256 } from "@noble/hashes/sha2.js";
-import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
+import { textOf } from "./model/text";
 
 /** 32-bit FNV-1a over a text's UTF-16 units, as 8 hexadecimal digits: short keys, no secrets. */
 export function fnv1a(text: string): string {
@@ -8,7 +7,5 @@ export function fnv1a(text: string): string {
   return (hash >>> 0).toString(16).padStart(8, "0");
 }
 
-/** SHA-256 of a text's UTF-8 bytes, in lower-case hexadecimal. The platform's own answers only later, by a promise. */
-export function sha256Hex(text: string): string {
-  return bytesToHex(sha256(utf8ToBytes(text)));
-}
+/** What the writer of a note's line is kept under. */
+export const noteKey = (line: unknown): string => fnv1a(textOf(line).trim());

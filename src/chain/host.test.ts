@@ -2,8 +2,9 @@ import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { fnv1a, sha256Hex } from "./hash";
+import { fnv1a } from "./hash";
 import { host } from "./host";
+import { sha256Hex } from "./ops/user-saves";
 
 test("a tool's script is loaded at once, also one written as a module", () => {
   const folder = mkdtempSync(join(tmpdir(), "chain-"));

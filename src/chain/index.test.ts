@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "./index";
+import { loadChainEditing } from "./index";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 test("every member of Chain is there, with 34 ways to change a chain", () => {
   const absent = Object.entries(Chain).filter(([, member]) => member === undefined);

@@ -6,7 +6,10 @@
  *
  * Each lot's instruments are called after it: a1, a2, b1. Whatever else a record holds is given by its id.
  */
-import type { ChainDoc, EventRecord, Fields, LineRecord } from "./types";
+import type { ChainDoc, EventRecord, Fields, LineRecord, Operation, OperationName } from "./types";
+
+/** The operations as the agent's JSON and its command lines reach them: with whatever those hold. */
+export type FromOutside = { [Name in OperationName]: Operation<Fields> };
 
 export function sketch(text: string, more: Record<string, Fields> = {}): ChainDoc {
   const doc: ChainDoc = { chain: "0.4", title: "Chain of title", rev: 1, lines: [], events: [], revisions: [] };

@@ -7,3 +7,4 @@ export type * from "./records/flow";
 export type * from "./records/graph";
 export type * from "./records/history";
 export type * from "./records/meetings";
+export type * from "./records/operations";

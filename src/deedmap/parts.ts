@@ -243,10 +243,6 @@ export interface PopOptions {
 export interface Location {
   openPanel(draft?: unknown): Promise<void>;
   open(): void;
-  clear(): void;
-  /** Saves the form of latitude and longitude. */
-  submit(form: HTMLFormElement): void;
-  paste(event: ClipboardEvent): void;
 }
 
 /** earth/points/index.ts: point files, export and coordinates */

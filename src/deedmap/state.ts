@@ -9,6 +9,7 @@ import type {
   LotTarget,
   MapDoc,
   MapFile,
+  MapLayer,
   MapListing,
   MapView,
   Placement,
@@ -21,9 +22,9 @@ export interface LoadEntry {
   error?: string;
   /** The map's `touches` when the load began. */
   touches?: number;
-  /** Of a deed drawing: as read, and solved. */
-  ddDoc?: unknown;
+  /** Of a deed drawing: it solved, and what solves it anew as its layer and the units are now. */
   dd?: SolvedDrawing;
+  solve?(layer: MapLayer): SolvedDrawing;
   dxf?: ParsedDxf;
   img?: CanvasImageSource | null;
   /** An image's size in pixels, or in PDF points. */

@@ -1,6 +1,5 @@
-import { CorvaneUnits, DescDraw } from "../geometry";
+import { CorvaneUnits } from "../geometry";
 import type { MapContext } from "./context";
-import { ddOptions } from "./layers/layer";
 
 /** What changes under the map: its size, the theme, the units, and the page when it closes. */
 export function install(map: MapContext): void {
@@ -34,7 +33,7 @@ export function install(map: MapContext): void {
     for (const layer of st.doc.layers) {
       const entry = st.cache.get(layer.id);
       // Its labels are written in the units it was solved with.
-      if (entry?.ddDoc && entry.dd) entry.dd = DescDraw.solve(entry.ddDoc, ddOptions(layer));
+      if (entry?.solve && entry.dd) entry.dd = entry.solve(layer);
     }
     map.renderAll();
     map.placing.renderBar();

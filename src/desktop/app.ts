@@ -1,10 +1,9 @@
 import { join } from "node:path";
 import { ADDRESSES } from "./addresses";
 import { type DeviceKey, loadDevice } from "./agent/device-key";
-import { HubClient } from "./agent/hub-client";
+import { HubClient, type HubClientInstance } from "./agent/hub-client";
 import { agentOk, hubSession } from "./agent/hub-session";
 import { createLink } from "./agent/link";
-import type { HubClientInstance } from "./agent/types";
 import { createHandle } from "./bridge/requests";
 import { handleWeb } from "./bridge/web-requests";
 import { Documents } from "./documents";
@@ -21,9 +20,8 @@ import { Updater, type UpdaterInstance } from "./updater";
 import { DeviceBrowser, type DeviceBrowserInstance } from "./web";
 import { createWindows } from "./windows";
 import { setAppMenu } from "./windows/app-menu";
-import { startsAgain } from "./windows/broken";
-import { leavesUnsaved } from "./windows/leaving";
 import { createMainWindow } from "./windows/main-window";
+import { leavesUnsaved, startsAgain } from "./windows/questions";
 
 const LOG = 4000;
 const INSTALLER_MS = 20_000;

@@ -1,9 +1,10 @@
-import { Chain, loadChainEditing } from "../chain";
-import type { ChainDoc, ChangeFields, Operation } from "../chain/types";
+import { loadChainEditing } from "../chain";
+import type { ChainDoc, FieldsOf, OperationName, Operations } from "../chain/types";
 import { ApiError, type ApiOptions } from "../store/types";
 import type { ChainEditDeps, ShownChain } from "./types";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
+const ops: Operations = Chain.ops;
 
 /** The editor's side of an open chain, on a store made up for the test. Others write to it with `merro`. */
 export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {
@@ -81,9 +82,9 @@ export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {
       chains.set(path, { mtime: chains.get(path)!.mtime + 1, text: JSON.stringify(doc) });
     },
     /** The agent changes the stored chain; the page doesn't know yet. */
-    merro(op: string, fields: ChangeFields) {
+    merro<Name extends OperationName>(op: Name, fields: FieldsOf<Name>) {
       const { mtime } = chains.get(path)!;
-      const { doc } = (Chain.ops as Record<string, Operation>)[op]!(stored(), fields);
+      const { doc } = ops[op](stored(), fields);
       chains.set(path, { mtime: mtime + 1, text: JSON.stringify(doc) });
     },
   };

@@ -1,4 +1,14 @@
-import type { ChainDoc, ChainGraph, Change, ChangeFields, EventRecord, Issue, MapDoc, Status } from "../chain/types";
+import type {
+  ChainDoc,
+  ChainGraph,
+  Change,
+  EventRecord,
+  Issue,
+  MapDoc,
+  OperationFields,
+  OperationName,
+  Status,
+} from "../chain/types";
 import type { DeedMap } from "../deedmap";
 import type { LotHit, LotKind } from "../deedmap/types";
 import type { DialogHandle, MenuItems } from "../frame/types";
@@ -48,7 +58,7 @@ export interface NamedMap {
   name: string;
 }
 
-export interface ApplyOptions {
+export interface ApplyOptions<Name extends OperationName = OperationName> {
   /** The chain's file when the change was begun: in another project it is refused. */
   path?: string | null;
   /** The chain as the dialog, prompt or menu showed it. What the change names must still read the same. */
@@ -56,14 +66,22 @@ export interface ApplyOptions {
   /** What Undo calls it; else the operation's summary. */
   label?: string;
   /** What is said once it is saved, in place of the summary. */
-  done?: string;
+  done?: string | ((made: Applied) => string);
+  /** Shows why `run` made no change, in place of a toast. */
+  refused?(why: string): void;
   /** The fields for this chain, where others may have changed what the user left alone. */
-  fieldsOn?(doc: ChainDoc): ChangeFields;
+  fieldsOn?(doc: ChainDoc): OperationFields[Name];
   /** Why the change can't be made on this chain any more, or null. Asked before each attempt. */
   refusal?(doc: ChainDoc): string | null;
   /** While another change is being saved it waits its turn; else it is refused then. */
   waits?: boolean;
 }
+
+export type Apply<Answer> = <Name extends OperationName>(
+  op: Name,
+  fields: OperationFields[Name],
+  options?: ApplyOptions<Name>,
+) => Promise<Answer>;
 
 /** A change that was made and saved. */
 export interface Applied extends Change {
@@ -81,11 +99,9 @@ export interface EditorCore {
   /** `can`; where it is false, the reason was said. */
   guard(): boolean;
   /** Rejects with words for the user; then nothing was saved. */
-  apply(op: string, fields: ChangeFields, options?: ApplyOptions): Promise<Applied>;
+  apply: Apply<Applied>;
   /** `apply`, and says how it went. Never rejects: null is a refusal. */
-  run(op: string, fields: ChangeFields, options?: ApplyOptions): Promise<Applied | null>;
-  /** The words for a change that was made, with the first warning it brought. */
-  said(result: Applied, options?: ApplyOptions): string;
+  run: Apply<Applied | null>;
   undo(): Promise<void>;
   redo(): Promise<void>;
   /** Drops every step of Undo and Redo. */

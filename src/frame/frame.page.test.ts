@@ -161,7 +161,7 @@ test("a layout of windows of their own docks them where none can open", () => {
 
 describe("without a mouse", () => {
   test("the menus hide a window and dock another", async () => {
-    const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now()); // letters typed slowly are words of their own
+    const clock = vi.spyOn(Event.prototype, "timeStamp", "get").mockReturnValue(1); // letters typed slowly are words of their own
     await userEvent.keyboard("{F10}{ArrowRight}{ArrowDown}cha{Enter}");
     clock.mockRestore();
     expect(seen()).toBe("map | doc | flow");

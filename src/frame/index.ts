@@ -3,7 +3,7 @@ export { fetchSettings } from "./dialogs/settings-later";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
-export { onceFocusRests } from "./focus";
+export { isTextBox, onceFocusRests } from "./focus";
 export { icon, iconMarkup } from "./icons";
 export { newId } from "./ids";
 export { keepFocus } from "./keep-focus";

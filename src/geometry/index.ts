@@ -1,8 +1,9 @@
 export { BASEMAP_HOSTS } from "./basemap-hosts";
-export { CorvaneCRS, CorvaneCRSData, hasCorvaneCRS, loadCorvaneCRS, loadCorvaneCRSPrj } from "./crs";
+export { CorvaneCRS, CorvaneCRSData, loadCorvaneCRS, loadCorvaneCRSPrj, loadedCRS } from "./crs";
+export { flatEarth } from "./crs/flat-earth";
+export { formatVariation } from "./deeds/measures/bearing-label";
 export { DescDraw, loadDescDraw } from "./descdraw";
 export { alongArc } from "./descdraw/arc";
-export { formatVariation } from "./descdraw/bearing-label";
 export { loadGeoExport } from "./geo-export";
 export { Geomag } from "./geomag";
 export { GeomagData } from "./geomag-models";

@@ -1,5 +1,5 @@
 import { forget, isRecord, keep, kept } from "../base";
-import type { Foot, Precision } from "./descdraw/types";
+import type { Foot, Precision } from "./deeds/measures/types";
 
 export type UnitCode = "us_ft" | "ft" | "m" | "ch";
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { parseDistance } from "./descdraw/distance";
+import { parseDistance } from "./deeds/call/distance";
 import { CorvaneUnits as units } from "./units";
 
 /** What stands in the page's local storage, by the keys' own names. */

@@ -1,6 +1,6 @@
 import { grouped } from "../base";
-import { formatAngle, formatBearing } from "./descdraw/bearing-label";
-import type { Foot, LabelFormat, Precision } from "./descdraw/types";
+import { formatAngle, formatBearing } from "./deeds/measures/bearing-label";
+import type { Foot, LabelFormat, Precision } from "./deeds/measures/types";
 import {
   annotate,
   BEARING_NAMES,
@@ -144,7 +144,8 @@ function notify(): void {
 /** Without a project's record the map keeps the foot it was made in, whatever the person's default. */
 const mapFoot = (): Foot => footOf(project?.linear);
 
-const metersPerFoot = (): number => UNITS[mapFoot()].m;
+/** Of the open map's foot, or of a map that works in this unit. */
+const metersPerFoot = (linear: unknown = project?.linear): number => UNITS[footOf(linear)].m;
 
 const mainUnit = (): UnitCode => current().unit;
 

@@ -1,4 +1,4 @@
-import { answeredWithin, atRest, isRecord, keepText, keptText } from "../base";
+import { answeredWithin, atRest, isRecord, keepText, keptText, pause } from "../base";
 import { CorvaneApiLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers, TOKEN } from "./early";
 import { host } from "./host";
@@ -122,7 +122,7 @@ const WAITS_MS = [400, 800, 1600, 3200];
 async function askPatiently<T>(ask: () => Promise<T | null>): Promise<T | null> {
   for (;;) {
     for (const delayMs of [0, ...WAITS_MS]) {
-      if (delayMs) await wait(delayMs);
+      if (delayMs) await pause(delayMs);
       const answer = await ask();
       if (answer || !isServed()) return answer;
     }
@@ -130,11 +130,9 @@ async function askPatiently<T>(ask: () => Promise<T | null>): Promise<T | null> 
   }
 }
 
-const wait = (delayMs: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, delayMs));
-
 async function sayUnreachable(): Promise<void> {
   const { Dialogs } = host();
-  if (!Dialogs) return wait(5000);
+  if (!Dialogs) return pause(5000);
   await Dialogs.choose({
     title: "Can't reach the Corvane server",
     body: "Corvane couldn't reach its server just now. Your projects are on the server, so Corvane waits for it rather than work without it.",

@@ -56,9 +56,9 @@ async function prepared(method: string, path: string, json: unknown): Promise<un
   const route = path.split("?")[0];
   if (method === "POST" && route === "projects") {
     const title = titleOf(isRecord(json) ? json.title : undefined, "Untitled project");
-    await loadChainEditing();
-    if (!Chain.ops.init) return { title }; // this edition changes no chains
-    return { title, chain: Chain.ops.init({ title, job: slug(title) || "project", by: "user" }).doc };
+    const { ops } = await loadChainEditing();
+    if (!ops.init) return { title }; // this edition changes no chains
+    return { title, chain: ops.init({ title, job: slug(title) || "project", by: "user" }).doc };
   }
   if (method === "PUT" && route === "chain" && isRecord(json) && json.doc) {
     if (Chain.isNewerFormat(json.doc)) throw new Error(NEWER_CHAIN);

@@ -1,6 +1,8 @@
 /** The store's door for what runs without a page: the firm's server, and the program that makes the starter job. */
+
+export { noteKey } from "../chain";
 export { CorvaneApiLevel } from "./api-level";
-export { noteHash, noteKey } from "./export/notes";
+export { noteHash } from "./export/notes";
 export { withoutBearers, withoutKeys, withoutSecrets } from "./export/secrets";
 export { winBad } from "./project/paths";
 export { type Answer, answer } from "./routes";

@@ -1,6 +1,8 @@
 import type { ApiError } from "../../store/types";
 import type { Core } from "./core";
+import type { createPicture } from "./live";
 import type { OwnTabs } from "./own-tabs";
+import type { Screen } from "./screen";
 import { firstOf, isLive, isOwn, needOf } from "./sessions";
 import type { BrowserSession } from "./types";
 
@@ -9,12 +11,7 @@ const POLL_SHUT = 6000;
 const NUDGE_MS = 300;
 
 /** What shows the browser in front. */
-export interface Displays {
-  start(id: string): void;
-  stop(): void;
-  lastOf(browser: BrowserSession): Promise<void>;
-  drop(): void;
-}
+type Displays = Pick<ReturnType<typeof createPicture>, "start" | "stop" | "lastOf"> & Pick<Screen, "drop">;
 
 /** Asks the server for the agent's browsers, also while the window is shut: one may come to need its owner. */
 export function createLooking(core: Core, own: OwnTabs, displays: Displays) {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { Chain, loadChainEditing } from "../../chain";
+import { loadChainEditing } from "../../chain";
+import type { FromOutside } from "../../chain/sketch.fixture";
 import type { ChainDoc, Fields } from "../../chain/types";
 import type { MapDoc } from "../../deedmap/types";
 import type { ReplyMessage, ReplyStep } from "../reply/types";
@@ -59,7 +60,7 @@ test("a deed in hand that gains a document is found; what a full storage forgot 
 });
 
 test("what the owner does by hand while the agent works is no work of the agent's", async () => {
-  await loadChainEditing();
+  const { ops } = await loadChainEditing();
   vi.useFakeTimers();
   const deed = { line: "L1", date: "1984-05-01", kind: "transfer" };
   const document = { path: "1.pdf" };
@@ -71,13 +72,13 @@ test("what the owner does by hand while the agent works is no work of the agent'
     ["", ["attach", { event: "found", document, by: "user" }]],
     ["filed typed", ["attach", { event: "typed", document }]],
   ];
-  let { doc } = Chain.ops.lineAdd(Chain.ops.init({ title: "Lot 14" }).doc, { id: "L1" });
+  let { doc } = ops.lineAdd(ops.init!({ title: "Lot 14" }).doc, { id: "L1" });
   const message = reply();
   begin(message, snapshot(doc, null));
   for (const [told, ...changes] of looks) {
     for (const [op, fields] of changes) {
       vi.advanceTimersByTime(1000);
-      doc = Chain.ops[op](doc, fields).doc;
+      doc = (ops as FromOutside)[op](doc, fields).doc;
     }
     const before = found(message).length;
     observe(message, snapshot(doc, null));

@@ -35,13 +35,8 @@ export function choiceOf(choices: Readonly<Record<string, string>>, chosen: stri
   return h("select", { class: "field" }, ...options);
 }
 
-export interface DeedBoxes {
-  element: HTMLElement;
-  read(): { book: string; page: string; instrument: string };
-}
-
 /** A deed by its book and page, or by its number. */
-export function deedBoxes(label: string, deed: { book?: string; page?: string; instrument?: string } = {}): DeedBoxes {
+export function deedBoxes(label: string, deed: { book?: string; page?: string; instrument?: string } = {}) {
   const book = textBox(40, { value: deed.book, placeholder: "Book", "aria-label": "Book" });
   const page = textBox(40, { value: deed.page, placeholder: "Page", "aria-label": "Page" });
   const instrument = textBox(40, {

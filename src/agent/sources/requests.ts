@@ -1,9 +1,5 @@
 import { messageOf } from "../../base";
-
-interface Host {
-  setStatus(text: string, isError?: boolean): void;
-  setBusy(on: boolean): void;
-}
+import type { FinderHost } from "./types";
 
 /** Runs the owner's requests, one at a time. */
 export interface Requests {
@@ -14,7 +10,7 @@ export interface Requests {
 }
 
 /** Nothing in `element` can be pressed meanwhile, or a second press would make a second source. */
-export function requestsFrom(element: HTMLElement, host: Host): Requests {
+export function requestsFrom(element: HTMLElement, host: Pick<FinderHost, "setStatus" | "setBusy">): Requests {
   let running = 0;
   let stopped = false;
 

@@ -4,8 +4,8 @@ import { dateKey, OS_FIELDS } from "../model/dates";
 import { isGiven, isOneOf, isPresent, list, textOf } from "../model/text";
 import { guardFindings, SETTLE_DOOR } from "../model/words/settled";
 import { EVENT_FIELDS, INSTRUMENT_FIELDS } from "../records/event-fields";
-import type { ChainDoc, Change, ChangeFields, EventRecord, Fields, OldStyle } from "../types";
-import { eventFrom, oldStyleOf, wordsGiven } from "./fields";
+import type { ChainDoc, Change, EventRecord, Fields, FieldsOf, OldStyle } from "../types";
+import { eventFrom, oldStyleOf } from "./fields";
 import { draft, finish, isSettling } from "./finish";
 import { order } from "./instruments";
 import { ownEvent } from "./lookup";
@@ -15,7 +15,7 @@ import { splitAtError } from "./reports/reports";
 /** Fields that steer the change and are none of the instrument's own. */
 const STEERING = ["event", "by", "clear", "calendar", "__settling"];
 
-export function amend(given: ChainDoc, fields: ChangeFields): Change {
+export function amend(given: ChainDoc, fields: FieldsOf<"amend">): Change {
   if (isPresent(fields.before ?? fields.after)) return orderAlone(given, fields);
 
   const doc = draft(given);
@@ -34,7 +34,7 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
   moveTo(doc, event, set.line);
 
   const texts = oldStyleNow(event, read, set, oldStyle?.texts);
-  const cleared = namesOf(fields.clear);
+  const cleared = list(fields.clear);
   if (!isSettling(fields)) refuseSettled(event, cleared);
   for (const name of cleared) clearField(event, texts, name);
   if (event.old_style || oldStyle || cleared.includes("old_style")) {
@@ -56,12 +56,11 @@ export function amend(given: ChainDoc, fields: ChangeFields): Change {
 }
 
 /** The order within a day isn't the instrument's alone, so nothing else goes along with it. */
-function orderAlone(given: ChainDoc, fields: ChangeFields): Change {
-  const others = Object.keys(fields).filter(
-    (name) => !["event", "by", "before", "after"].includes(name) && isPresent(fields[name]),
-  );
+function orderAlone(given: ChainDoc, fields: FieldsOf<"amend">): Change {
+  const own = ["event", "by", "before", "after"];
+  const others = Object.entries(fields).filter(([name, value]) => !own.includes(name) && isPresent(value));
   if (others.length > 0) {
-    const flags = others.map((name) => `--${name.replaceAll("_", "-")}`).join(", ");
+    const flags = others.map(([name]) => `--${name.replaceAll("_", "-")}`).join(", ");
     throw new Error(`--before/--after only sets the same-day order: amend ${flags} in a separate amend.`);
   }
   return order(given, fields);
@@ -77,7 +76,7 @@ function withAddedNote({ add_note: added, ...fields }: Fields, event: EventRecor
 
 /** Notes with one more line under them. */
 export function noteAdded(notes: unknown, added: unknown): string {
-  const line = wordsGiven(added);
+  const line = textOf(added).trim();
   if (!line) throw new Error("--add-note needs the note to add.");
   const old = textOf(notes).trimEnd();
   return old ? `${old}\n${line}` : line;
@@ -101,11 +100,6 @@ export function oldStyleNow(
     if (isGiven(name === "date" ? set.date : read.instrument?.[name])) delete texts[name];
   }
   return Object.assign(texts, given);
-}
-
-function namesOf(clear: unknown): string[] {
-  const names = Array.isArray(clear) ? clear : textOf(clear).split(",");
-  return names.map((name) => textOf(name).trim()).filter(Boolean);
 }
 
 function clearField(event: EventRecord, oldStyle: OldStyle, name: string): void {

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../index";
-import { sketch } from "../sketch.fixture";
+import { loadChainEditing } from "../index";
+import { type FromOutside, sketch } from "../sketch.fixture";
 import type { Annotation, ChainDoc, Fields } from "../types";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
-const { ops } = Chain;
+const ops = Chain.ops as FromOutside;
 const mark = (id: string, more: Fields = {}) =>
   ({
     id,

@@ -1,25 +1,25 @@
 /** Links an instrument's documents, its PDF or scans. The files themselves stay in the project's library. */
 import { isRecord } from "../../base";
 import { isGiven, list, textOf } from "../model/text";
-import type { ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
+import type { ChainDoc, Change, DocumentEntry, Fields, FieldsOf } from "../types";
 import { clone } from "./clone";
 import { draft, finish } from "./finish";
 import { ownEvent } from "./lookup";
 
-export function attach(given: ChainDoc, { event: id, document, replace, by }: ChangeFields): Change {
+export function attach(given: ChainDoc, { event: id, document, replace, by }: FieldsOf<"attach">): Change {
   const doc = draft(given);
   const event = ownEvent(doc, id);
   const linked = linkDocument(list(event.documents), document);
   // The document's own link is kept even then, with the words marked in it.
-  event.documents = replace === true ? linked.filter((entry) => isSame(entry, document as Fields)).slice(0, 1) : linked;
+  event.documents = replace === true ? linked.filter((entry) => isSame(entry, document)).slice(0, 1) : linked;
   for (const entry of event.documents) if (entry.watermarked === false) delete entry.watermarked;
 
-  const { pages } = document as DocumentEntry;
+  const { pages } = document;
   const length = isGiven(pages) ? ` (${pages} ${Number(pages) === 1 ? "page" : "pages"})` : "";
-  return finish(doc, "attach", `${attachedText(document as Fields)} to ${event.id}${length}`, by);
+  return finish(doc, "attach", `${attachedText(document)} to ${event.id}${length}`, by);
 }
 
-export function detach(given: ChainDoc, { event: id, sha256, path, by }: ChangeFields): Change {
+export function detach(given: ChainDoc, { event: id, sha256, path, by }: FieldsOf<"detach">): Change {
   const doc = draft(given);
   const event = ownEvent(doc, id);
   const all = !isGiven(sha256) && !isGiven(path);

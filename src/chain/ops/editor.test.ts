@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../index";
-import { sketch } from "../sketch.fixture";
-import type { ChainDoc, ChangeFields, Fields } from "../types";
+import { loadChainEditing } from "../index";
+import { type FromOutside, sketch } from "../sketch.fixture";
+import type { ChainDoc, Fields } from "../types";
 import { SETTLE_WRITE } from "./finish";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
+const ops = Chain.ops as FromOutside;
 
 const why = "it conveys nothing";
 const name = { kind: "name", role: "grantor", ids: ["a2"] };
@@ -31,7 +32,7 @@ const chain: ChainDoc = frozen({
 
 const meeting = { lot: "A", held_by: "b1" };
 const deed = { date: "1930", grantor: "Lee", grantee: "Ames" };
-const changes: [op: keyof typeof Chain.ops, fields: ChangeFields][] = [
+const changes: [op: keyof FromOutside, fields: Fields][] = [
   ["target", { target: "A" }],
   ["add", { ...deed, line: "B", book: "103", page: "1" }],
   ["split", { ...deed, from: "B", new: "D", after: "B" }],
@@ -78,7 +79,7 @@ const changes: [op: keyof typeof Chain.ops, fields: ChangeFields][] = [
 
 test.each(changes)("%s leaves the chain it was given as it was", (op, fields) => {
   const given = op === "order" ? sameDay() : chain;
-  const { doc } = (Chain.ops[op] as (doc: ChainDoc, fields: ChangeFields) => { doc: ChainDoc })(given, frozen(fields));
+  const { doc } = ops[op](given, frozen(fields));
   expect(doc.rev).toBe(2);
   expect(Chain.validate(doc).ok).toBe(true);
 });
@@ -94,12 +95,12 @@ test("a field that holds something odd stops no change", () => {
     b1: { documents: [{ path: "a.pdf", pages: odd, label: odd }] },
   });
   const annotation = { page: 1, quote: "a stone", target: { kind: "monument", ids: ["M1"] } };
-  const changes: [op: "amend" | "annotate" | "join" | "lineRename" | "lotName", fields: Fields][] = [
+  const odds: typeof changes = [
     ["amend", { event: "a1", number: "7" }],
     ["annotate", { event: "b1", annotation }],
     ["join", { event: "a1", lines: "B" }],
     ["lineRename", { id: "A", name: "Lot 1" }],
     ["lotName", { members: ["A", "B"], name: "Farm" }],
   ];
-  for (const [op, fields] of changes) expect(() => Chain.ops[op](doc, fields), op).not.toThrow();
+  for (const [op, fields] of odds) expect(() => ops[op](doc, fields), op).not.toThrow();
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../index";
+import { loadChainEditing } from "../index";
 import { sketch } from "../sketch.fixture";
 import type { Fields } from "../types";
 import { interestField, sharesField } from "./fields";
@@ -7,7 +7,7 @@ import { nextEventId } from "./new-records";
 import { annotationAsSeen } from "./seen";
 import { targetText } from "./target";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 const { eventFrom, annotationSig, targetLinesHere, targetLotCount } = Chain;
 

@@ -6,17 +6,13 @@ import { placedField } from "../model/placing";
 import { isGiven, textOf } from "../model/text";
 import { drawingsField, exceptionsField, slipsField } from "../model/words/deed-words";
 import { EVENT_FIELDS, INSTRUMENT_FIELDS } from "../records/event-fields";
-import type { ChangeFields, EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
+import type { EventRecord, Fields, Instrument, Interest, OldStyle, ShareEntry } from "../types";
 import { clone } from "./clone";
 import { isSettling } from "./finish";
-
-/** A field's words. A flag given bare on a command line comes as true, and has none. */
-export function wordsGiven(value: unknown): string {
-  return value === true ? "" : textOf(value).trim();
-}
+import { sharesInText } from "./shares-in-text";
 
 /** `before` is the event as the chain holds it, against which settled exceptions and slips are judged. */
-export function eventFrom(given: ChangeFields, before?: Partial<EventRecord> | null): Partial<EventRecord> {
+export function eventFrom(given: Fields, before?: Partial<EventRecord> | null): Partial<EventRecord> {
   const oldStyle = oldStyleOf(given);
   const fields = { ...given, ...oldStyle?.ns };
   const event: Partial<EventRecord> = {};
@@ -82,16 +78,6 @@ export function sharesField(value: unknown): ShareEntry[] {
   return shares;
 }
 
-function sharesInText(text: string): ShareEntry[] {
-  const pieces = text.split(/;|\n+/).map((piece) => piece.trim());
-  return pieces.filter(Boolean).map((piece) => {
-    const at = Math.max(piece.lastIndexOf("="), piece.lastIndexOf(":"));
-    if (at < 0) return { name: piece };
-    const share = piece.slice(at + 1).trim();
-    return { name: piece.slice(0, at).trim(), ...(share && { share }) };
-  });
-}
-
 function shareEntry(entry: unknown): ShareEntry {
   if (!isRecord(entry) || typeof entry.name !== "string" || !entry.name.trim()) {
     throw new Error("Each share needs the name of who holds it.");
@@ -119,7 +105,7 @@ export function interestField(value: unknown): Interest {
 }
 
 /** The dates given in the Old Style: as the chain keeps their texts, and as they are in the New Style. */
-export function oldStyleOf(fields: ChangeFields): { texts: OldStyle; ns: Fields } | null {
+export function oldStyleOf(fields: Fields): { texts: OldStyle; ns: Fields } | null {
   const written = oldStyleGiven(fields);
   if (!isGiven(written)) return null;
   if (!isRecord(written)) {
@@ -147,7 +133,7 @@ export function oldStyleOf(fields: ChangeFields): { texts: OldStyle; ns: Fields 
 }
 
 /** With the calendar said to be the Old Style, the flat dates are such dates too. */
-function oldStyleGiven(fields: ChangeFields): unknown {
+function oldStyleGiven(fields: Fields): unknown {
   const { old_style: written, calendar } = fields;
   if (calendar !== "old_style" || (isGiven(written) && !isRecord(written))) return written;
   const dates: Fields = isRecord(written) ? { ...written } : {};

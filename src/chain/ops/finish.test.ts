@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../index";
+import { loadChainEditing } from "../index";
 import { sketch } from "../sketch.fixture";
 import type { ChainDoc } from "../types";
 import { clone } from "./clone";
 import { finish } from "./finish";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 const { ops } = Chain;
 

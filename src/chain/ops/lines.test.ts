@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../index";
-import { sketch } from "../sketch.fixture";
-import type { Change, ChangeFields, Fields } from "../types";
+import { loadChainEditing } from "../index";
+import { type FromOutside, sketch } from "../sketch.fixture";
+import type { Change, Fields } from "../types";
 import { SETTLE_WRITE } from "./finish";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
-const { ops } = Chain;
+const ops = Chain.ops as FromOutside;
 const farm = (more: Record<string, Fields> = {}) => sketch("A: 1900 Roe > Day; 1920 Day > Fry\nB:\nC:", more);
 
 test("a lot is added, moved and noted", () => {
@@ -128,7 +128,7 @@ test("research is filed by the gap tool's own hand alone, under the next free id
 
 test("the owner marks a lot current by a listing that names its newest deed", () => {
   const listing = { line: "A", kind: "assessor", source: "Town  card", read: "2026-01-05" };
-  const mark = (fields: ChangeFields): Change => ops.markCurrent(farm(), { ...listing, by: "user", ...fields });
+  const mark = (fields: Fields): Change => ops.markCurrent(farm(), { ...listing, by: "user", ...fields });
   const { doc, summary } = mark({ event: "a2" });
   expect(summary).toBe("You marked Lot A current: Book 101 Page 1 (1920), from Town card, read 2026-01-05 (c1)");
   expect(doc.revisions!.at(-1)).toMatchObject({ op: "mark current", by: "user" });

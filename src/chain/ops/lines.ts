@@ -5,7 +5,7 @@ import { membersKey } from "../model/owners/owners";
 import { LOT_SIDE_SOURCES, lotSideProblem, lotSideStreet } from "../model/places/lot-sides";
 import { lineTieOf } from "../model/places/streets";
 import { isGiven, isOneOf, isPresent, list, normWords, textOf } from "../model/text";
-import type { ChainDoc, Change, ChangeFields, ChangeOptions, LineRecord, LotSide, MapDoc } from "../types";
+import type { ChainDoc, Change, ChangeOptions, FieldsOf, LineRecord, LotSide } from "../types";
 import { noteAdded } from "./amend";
 import { draft, finish } from "./finish";
 import { findLine, lineOf, ownLine } from "./lookup";
@@ -14,18 +14,18 @@ import { addedText, settlingNote } from "./note-lines";
 import { sideWarnings } from "./placing/side-warnings";
 import { targetLines, targetText } from "./target";
 
-export function lineAdd(given: ChainDoc, fields: ChangeFields): Change {
+export function lineAdd(given: ChainDoc, fields: FieldsOf<"lineAdd">): Change {
   const { id, name, from, by } = fields;
   if (findLine(given, id)) throw new Error(`Line "${id}" already exists.`);
   const doc = draft(given);
-  const line = { id, name: textOf(name) || id, from: isGiven(from) ? from : null } as LineRecord;
+  const line: LineRecord = { id, name: textOf(name) || id, from: isGiven(from) ? from : null };
   const tie = lineTieOf(fields);
   if (tie) line.tie = tie;
   placeLine(doc, line, fields);
   return finish(doc, "line add", `Added line ${id}`, by);
 }
 
-export function lineNote(given: ChainDoc, { id, add_note: added, notes: whole, by }: ChangeFields): Change {
+export function lineNote(given: ChainDoc, { id, add_note: added, notes: whole, by }: FieldsOf<"lineNote">): Change {
   const doc = draft(given);
   const line = ownLine(doc, id);
   const [adds, replaces] = [isPresent(added), isPresent(whole)];
@@ -43,7 +43,7 @@ export function lineNote(given: ChainDoc, { id, add_note: added, notes: whole, b
 }
 
 /** Records on which side of a street a lot lies. The last word on a street stands. */
-export function lineSide(given: ChainDoc, fields: ChangeFields): Change {
+export function lineSide(given: ChainDoc, fields: FieldsOf<"lineSide">): Change {
   const doc = draft(given);
   const line = ownLine(doc, fields.id);
   const source = textOf(fields.source).trim().toLowerCase();
@@ -67,7 +67,7 @@ export function lineSide(given: ChainDoc, fields: ChangeFields): Change {
 }
 
 /** Gives a lot another name. The job's target goes with its lot. */
-export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, options?: ChangeOptions): Change {
+export function lineRename(given: ChainDoc, { id, name, by }: FieldsOf<"lineRename">, options?: ChangeOptions): Change {
   const doc = draft(given);
   const line = ownLine(doc, id);
   if (typeof name !== "string" || !name.trim()) throw new Error("line rename needs the new --name.");
@@ -90,7 +90,7 @@ export function lineRename(given: ChainDoc, { id, name, by }: ChangeFields, opti
 const isWithin = (called: unknown, target: unknown) => ` ${normWords(target)} `.includes(` ${normWords(called)} `);
 
 /** Names lots as they stand joined. Each keeps its own name. */
-export function lotName(given: ChainDoc, { members: lots, name: called, by }: ChangeFields): Change {
+export function lotName(given: ChainDoc, { members: lots, name: called, by }: FieldsOf<"lotName">): Change {
   const doc = draft(given);
   const members = [...new Set(list(lots).map(textOf))];
   if (members.length < 2) {
@@ -110,7 +110,7 @@ export function lotName(given: ChainDoc, { members: lots, name: called, by }: Ch
 }
 
 /** Moves a lot in the file's order, in which lots are drawn. */
-export function lineMove(given: ChainDoc, fields: ChangeFields): Change {
+export function lineMove(given: ChainDoc, fields: FieldsOf<"lineMove">): Change {
   const doc = draft(given);
   const line = ownLine(doc, fields.id);
   doc.lines = doc.lines.filter((other) => other !== line);
@@ -121,12 +121,11 @@ export function lineMove(given: ChainDoc, fields: ChangeFields): Change {
 }
 
 /** Ends a lot that stopped existing without merging, or takes its end back. */
-export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: ChangeFields): Change {
+export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: FieldsOf<"lineEnd">): Change {
   const doc = draft(given);
   const line = ownLine(doc, id);
   const because = isPresent(reason);
-  const stands = date === null || date === "" || reopen === true || (typeof reopen === "string" && reopen.trim());
-  if (stands) {
+  if (date === null || date === "" || reopen) {
     delete line.ended;
     return finish(doc, "line end", `Line ${id} no longer ended`, by);
   }
@@ -143,13 +142,13 @@ export function lineEnd(given: ChainDoc, { id, date, reason, reopen, by }: Chang
 }
 
 /** Removes a lot that holds nothing, and that nothing names. */
-export function lineRemove(given: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
+export function lineRemove(given: ChainDoc, fields: FieldsOf<"lineRemove">, options?: ChangeOptions): Change {
   const doc = draft(given);
   const line = ownLine(doc, fields.id);
   const { id } = line;
   const name = textOf(line.name);
   const called = `${id}${name && name !== id ? ` ("${name}")` : ""}`;
-  const uses = lineUses(doc, id, fields.map as MapDoc | null | undefined, fields.map_name as string | undefined);
+  const uses = lineUses(doc, id, fields.map, fields.map_name);
   if (fields.by !== "user" && targetLines(given, options).includes(id)) {
     throw new Error(
       `Line ${called} is the lot the job's target names (${given.target}), so it was not removed: the target is the owner's, and only the owner removes its line or moves it (Edit › Target lot… in Corvane).`,

@@ -4,7 +4,7 @@ import { counted, isRecord } from "../../base";
 import { ROLES, TARGET_KINDS } from "../model/document";
 import { goodRects } from "../model/map/annotations";
 import { isGiven, isOneOf, list, listingText, textOf } from "../model/text";
-import type { Annotation, AnnotationTarget, ChainDoc, Change, ChangeFields, DocumentEntry, Fields } from "../types";
+import type { Annotation, AnnotationTarget, ChainDoc, Change, DocumentEntry, Fields, FieldsOf } from "../types";
 import { clone } from "./clone";
 import { pickDocument } from "./filing/filing";
 import { draft, finish, raiseMinor } from "./finish";
@@ -15,7 +15,7 @@ import { annotationAsSeen } from "./seen";
 /** The page sends an annotation whole: of these, what it leaves out is taken off. */
 const SENT_WHOLE = ["page", "quote", "occurrence", "rects", "target", "note"];
 
-export function annotate(given: ChainDoc, fields: ChangeFields): Change {
+export function annotate(given: ChainDoc, fields: FieldsOf<"annotate">): Change {
   const doc = draft(given);
   const event = ownEvent(doc, fields.event);
   const entry = pickDocument(event, fields.document);
@@ -45,11 +45,14 @@ export function annotate(given: ChainDoc, fields: ChangeFields): Change {
   return finish(doc, "annotate", summary, fields.by);
 }
 
-export function unannotate(given: ChainDoc, { event: eventId, document, id, seen, by }: ChangeFields): Change {
+export function unannotate(
+  given: ChainDoc,
+  { event: eventId, document, id, seen, by }: FieldsOf<"unannotate">,
+): Change {
   const doc = draft(given);
   const event = ownEvent(doc, eventId);
   const entry = pickDocument(event, document);
-  if (isGiven(id)) annotationAsSeen(event, entry, id as string, seen, "delete");
+  if (isGiven(id)) annotationAsSeen(event, entry, id!, seen, "delete");
   const held = list(entry.annotations);
   const kept = isGiven(id) ? held.filter((annotation) => annotation?.id !== id) : [];
   const count = held.length - kept.length;

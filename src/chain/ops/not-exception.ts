@@ -5,7 +5,7 @@
 import { isRecord } from "../../base";
 import { SETTLE_COMMAND } from "../agentwords";
 import { isPresent, list, listingText, sameClauseWords, textOf, wordCount } from "../model/text";
-import type { ChainDoc, Change, ChangeFields, EventRecord, ExceptionEntry, Fields } from "../types";
+import type { ChainDoc, Change, EventRecord, ExceptionEntry, Fields, FieldsOf } from "../types";
 import { draft, finish } from "./finish";
 import { findEvent, ownEvent } from "./lookup";
 
@@ -14,7 +14,7 @@ const LOOK_OVER = "nothing was marked. Look it over, then mark it again.";
 const LONGEST_REASON = 400;
 const LONGEST_CLAUSE = 600;
 
-export function notException(given: ChainDoc, fields: ChangeFields): Change {
+export function notException(given: ChainDoc, fields: FieldsOf<"notException">): Change {
   if (fields.by !== "user") {
     throw new Error(
       `Only the owner marks an exception as no exception, in Corvane's own window (Edit › Exceptions…). Merro settles a clause with ${SETTLE_COMMAND}.`,

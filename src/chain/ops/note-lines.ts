@@ -1,12 +1,6 @@
 /** The lines of notes: how one is known again, and whether new ones settle open work. */
-import { fnv1a } from "../hash";
 import { normWords, textOf } from "../model/text";
 import { NOTE_MARKERS } from "../model/words/notes";
-
-/** What a line's writer is kept under. A project's export works out the same key. */
-export function noteKey(line: unknown): string {
-  return fnv1a(textOf(line).trim());
-}
 
 export function noteLines(event: { notes?: unknown }): string[] {
   return textOf(event.notes)

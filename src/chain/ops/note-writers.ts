@@ -1,9 +1,10 @@
 /** Who first wrote each line of an instrument's notes: kept with the event, under the line's key. */
 import { isRecord } from "../../base";
+import { noteKey } from "../hash";
 import { list } from "../model/text";
 import type { ChainDoc, EventRecord } from "../types";
 import { eventsById } from "./lookup";
-import { noteKey, noteLines } from "./note-lines";
+import { noteLines } from "./note-lines";
 import { withoutPageTag } from "./page-tags";
 
 /** Credits every note line that a change brought to its writer, and keeps the credits of those that stood. */

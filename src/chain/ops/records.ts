@@ -13,7 +13,7 @@ import {
   searchProblem,
 } from "../model/research/searches";
 import { intOf, isGiven, list, listingText } from "../model/text";
-import type { ChainDoc, Change, ChangeFields, CurrentListing, Fields } from "../types";
+import type { ChainDoc, Change, CurrentListing, Fields, FieldsOf } from "../types";
 import { draft, finish, isSettling, writerOf } from "./finish";
 import { nextRecordId, writeListing } from "./new-records";
 
@@ -46,7 +46,7 @@ function recordLists(): RecordList[] {
 }
 
 /** Files a record that the agent's gap tool has checked. */
-export function record(given: ChainDoc, fields: ChangeFields): Change {
+export function record(given: ChainDoc, fields: FieldsOf<"record">): Change {
   if (!isSettling(fields)) {
     throw new Error(
       `Searches, recitals, explanations and current listings are recorded only by the gap-analysis tool (${SEARCH_COMMAND}, ${RECITAL_COMMAND}, ${EXPLAIN_COMMAND}, ${CURRENT_COMMAND}), which checks them first.`,
@@ -72,8 +72,8 @@ export function record(given: ChainDoc, fields: ChangeFields): Change {
   return finish(doc, "record", `Recorded ${records.said(written)} (${id})`, by);
 }
 
-function entryOf(entry: unknown): Fields {
-  if (typeof entry !== "string") return entry as Fields;
+function entryOf(entry: Fields | string): Fields {
+  if (typeof entry !== "string") return entry;
   try {
     return JSON.parse(entry);
   } catch {
@@ -101,7 +101,7 @@ function searchSaid({ direction, about, tool_fault, not_run, first, last, found 
 }
 
 /** The owner's own word that a lot's newest deed is the latest, from a source they read. */
-export function markCurrent(given: ChainDoc, fields: ChangeFields): Change {
+export function markCurrent(given: ChainDoc, fields: FieldsOf<"markCurrent">): Change {
   if (fields.by !== "user") {
     throw new Error(
       `Only the owner marks a lot current by hand, in Corvane's own window (right-click the lot, then Mark Current…). Merro records a current listing with ${CURRENT_COMMAND}.`,

@@ -2,17 +2,16 @@
 import { isRecord } from "../../base";
 import { formatOf } from "../model/document";
 import { list, listingText, textOf } from "../model/text";
-import type { ChainDoc, Change, ChangeFields, ChangeOptions } from "../types";
+import type { ChainDoc, Change, ChangeOptions, FieldsOf } from "../types";
 import { draft, finish, refuseNewerFormat, writerOf } from "./finish";
 import { targetLines } from "./target";
 
-export function revert(given: ChainDoc, fields: ChangeFields, options?: ChangeOptions): Change {
-  const { to, by } = fields;
-  if (!isRecord(to) || !Array.isArray(to.lines) || !Array.isArray(to.events)) {
+export function revert(given: ChainDoc, fields: FieldsOf<"revert">, options?: ChangeOptions): Change {
+  const { to: earlier, by } = fields;
+  if (!isRecord(earlier) || !Array.isArray(earlier.lines) || !Array.isArray(earlier.events)) {
     throw new Error("revert needs the revision to go back to.");
   }
   refuseNewerFormat(given);
-  const earlier = to as ChainDoc;
   const { rev } = given;
   const last = list(given.revisions).find((revision) => revision?.rev === rev);
   const taken = `rev ${rev ?? 0}${last ? ` (${last.summary})` : ""}`;

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../index";
-import { sketch } from "../sketch.fixture";
+import { loadChainEditing } from "../index";
+import { type FromOutside, sketch } from "../sketch.fixture";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
-const { ops } = Chain;
+const ops = Chain.ops as FromOutside;
 const why = "it conveys nothing";
 const naming = (id: string, ids: string[]) => ({
   id,

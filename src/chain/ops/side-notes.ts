@@ -8,21 +8,32 @@ import { type Signer, signerReader } from "../model/parties/signer";
 import { personsOf, signingOf } from "../model/parties/signing";
 import { isGiven, list, textOf } from "../model/text";
 import { EVENT_FIELDS } from "../records/event-fields";
-import type { Annotation, ChainDoc, Change, ChangeFields, EventRecord, Fields, Instrument, SideNote } from "../types";
+import type {
+  Annotation,
+  ChainDoc,
+  Change,
+  DeedFields,
+  EventRecord,
+  Fields,
+  FieldsOf,
+  Instrument,
+  SideNote,
+} from "../types";
 import { oldStyleNow } from "./amend";
 import { clone } from "./clone";
 import { attachedText, linkDocument } from "./documents";
-import { eventFrom, wordsGiven } from "./fields";
+import { eventFrom } from "./fields";
 import { afterChange, draft, finish } from "./finish";
+import { words } from "./given";
 import { eventOf, findAside, findEvent, findLine } from "./lookup";
 import { filedNow, nextEventId } from "./new-records";
 import { splitAtError } from "./reports/reports";
 
 /** Takes an instrument out of the chain. */
-export function aside(given: ChainDoc, fields: ChangeFields): Change {
+export function aside(given: ChainDoc, fields: FieldsOf<"aside">): Change {
   const doc = draft(given);
   const event = eventOf(doc, fields.event);
-  const why = wordsGiven(fields.why);
+  const why = textOf(fields.why).trim();
   if (!why) {
     throw new Error(
       'Say why it transfers no land: --why "an agreement for the upkeep of the road: it conveys nothing".',
@@ -31,7 +42,7 @@ export function aside(given: ChainDoc, fields: ChangeFields): Change {
   const { id, line, merges, ...record } = event;
   if (list(merges).length > 0) throw new Error(`${id} merges lots, so it is part of the chain and stays in it.`);
   splitAtError(doc, id, `take ${id} out of the chain`);
-  const about = isGiven(fields.about) && fields.about !== true ? String(fields.about) : line;
+  const about = isGiven(fields.about) ? String(fields.about) : line;
   if (about === id) throw new Error("A side note is about another deed or a lot, not itself.");
   if (!isHere(doc, about)) throw new Error(`No deed or lot "${about}" for it to be about.`);
 
@@ -61,14 +72,13 @@ function dropNameLinks(doc: ChainDoc, id: string): number {
 }
 
 /** Puts a side note back among a lot's instruments. */
-export function unaside(given: ChainDoc, { aside: id, line, by }: ChangeFields): Change {
+export function unaside(given: ChainDoc, { aside: id, line: lot, by }: FieldsOf<"unaside">): Change {
   const doc = draft(given);
   const note = sideNoteOf(doc, id);
-  if (!isGiven(line) || !findLine(doc, line)) {
-    const other = isGiven(line) ? ` ("${line}" isn't one)` : "";
+  if (!isGiven(lot) || !findLine(doc, lot)) {
+    const other = isGiven(lot) ? ` ("${lot}" isn't one)` : "";
     throw new Error(`Which lot does it go on? --line <id>${other}.`);
   }
-  const lot = line as string;
   doc.asides = doc.asides!.filter((other) => other !== note);
   const { id: _id, about: _about, why: _why, line: _line, ...record } = note;
   const event = {
@@ -88,14 +98,14 @@ export function unaside(given: ChainDoc, { aside: id, line, by }: ChangeFields):
 }
 
 /** Files an instrument straight to a side note: a new one, the one it has, or the event it was filed as. */
-export function asideFile(given: ChainDoc, fields: ChangeFields): Change {
+export function asideFile(given: ChainDoc, fields: FieldsOf<"asideFile">): Change {
   const found = theOne(given.asides, fields);
   const event = found ? undefined : theOne(given.events, fields);
   if (event) return eventToSideNote(given, event.id, fields);
 
   const doc = draft(given);
   const note = found && ownSideNote(doc, found);
-  const why = wordsGiven(fields.why) || textOf(note?.why).trim();
+  const why = textOf(fields.why).trim() || textOf(note?.why).trim();
   if (!why) {
     throw new Error(
       'Say why it transfers no land ("why": "an agreement for the upkeep of the road: it conveys nothing").',
@@ -118,21 +128,21 @@ export function asideFile(given: ChainDoc, fields: ChangeFields): Change {
   return { ...finish(doc, "aside", summary, fields.by), id };
 }
 
-function eventToSideNote(given: ChainDoc, id: string, fields: ChangeFields): Change {
-  const { about, why, by } = fields;
-  const change = afterChange(given, aside(given, { event: id, about, why, by }));
+function eventToSideNote(given: ChainDoc, id: string, fields: FieldsOf<"asideFile">): Change {
+  const { about, why = "", by } = fields;
+  const change = afterChange(given, aside(given, { event: id, about: words(about), why, by }));
   const note = findAside(change.doc, id)!;
   setFields(note, fields, readFields(fields, note, note.kind || "other"));
   return { ...change, id };
 }
 
 /** What was settled of the side note's own exceptions and slips stays settled, as on an event. */
-function readFields(fields: ChangeFields, note: SideNote | undefined, kind: string): Partial<EventRecord> {
+function readFields(fields: DeedFields, note: SideNote | undefined, kind: string): Partial<EventRecord> {
   const status = isGiven(fields.status) ? fields.status : note?.status;
   return eventFrom({ ...fields, kind: isGiven(fields.kind) ? fields.kind : kind, status }, note);
 }
 
-function setFields(note: SideNote, fields: ChangeFields, read: Partial<EventRecord>): void {
+function setFields(note: SideNote, fields: DeedFields, read: Partial<EventRecord>): void {
   for (const name of EVENT_FIELDS) {
     if (name !== "old_style" && isGiven(fields[name]) && name in read) (note as Fields)[name] = read[name];
   }
@@ -150,7 +160,7 @@ function setFields(note: SideNote, fields: ChangeFields, read: Partial<EventReco
  */
 function theOne<T extends EventRecord | SideNote>(
   records: readonly T[] | undefined,
-  fields: ChangeFields,
+  fields: DeedFields,
 ): T | undefined {
   const { id, book, page, number, grantor, grantee } = fields;
   const held = list(records).filter(isRecord) as T[];
@@ -187,11 +197,11 @@ function newSideNoteId(doc: ChainDoc, given: unknown, instrument: Instrument | u
 }
 
 /** Links a document to a side note, or brings the link it has up to date. */
-export function asideAttach(given: ChainDoc, { aside: id, document, by }: ChangeFields): Change {
+export function asideAttach(given: ChainDoc, { aside: id, document, by }: FieldsOf<"asideAttach">): Change {
   const doc = draft(given);
   const note = ownSideNote(doc, sideNoteOf(doc, id));
   note.documents = linkDocument(list(note.documents), document);
-  return finish(doc, "attach", `${attachedText(document as Fields)} to side note ${note.id}`, by);
+  return finish(doc, "attach", `${attachedText(document)} to side note ${note.id}`, by);
 }
 
 function sideNoteOf(doc: ChainDoc, id: unknown): SideNote {

@@ -2,8 +2,9 @@
  * The server's record of what the owner saved. The agent writes the chain's file too, so a mark "by the user" in it proves
  * nothing: where the server keeps a record, in a folder the agent can't write, only a mark found there is believed.
  */
+import { sha256 } from "@noble/hashes/sha2.js";
+import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { isRecord } from "../../base";
-import { sha256Hex } from "../hash";
 import { type Host, host } from "../host";
 import { instrumentOf } from "../model/document";
 import { list, textOf } from "../model/text";
@@ -46,6 +47,9 @@ export function userMarkCounts(file: string | null | undefined, kind: unknown, p
   if (!userSavesDir()) return true;
   return userSavesOf(file)?.marks.has(userMarkDigest(kind, parts)) ?? false;
 }
+
+/** SHA-256 of a text's UTF-8 bytes, in lower-case hexadecimal. The platform's own answers only later, by a promise. */
+export const sha256Hex = (text: string): string => bytesToHex(sha256(utf8ToBytes(text)));
 
 /** The server makes its digests the same way, byte for byte. */
 export function userMarkDigest(kind: unknown, parts: readonly unknown[]): string {

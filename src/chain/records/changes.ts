@@ -1,4 +1,4 @@
-/** What a change to a chain takes and gives. */
+/** What a change to a chain gives. */
 import type { ChainDoc, Fields } from "./document";
 import type { Issue } from "./graph";
 
@@ -25,16 +25,6 @@ export interface SettledOtherwise {
   other: string;
   from: string;
 }
-
-/** Named values as a form, the agent's JSON or a command line gives them. `by` is the writer. */
-export type ChangeFields = Fields;
-
-export interface ChangeOptions {
-  /** The lines a job's target names, where the caller reads targets in its own way. */
-  targetLines?(doc: ChainDoc, target: string): string[];
-}
-
-export type Operation = (doc: ChainDoc, fields: ChangeFields, options?: ChangeOptions) => Change;
 
 export interface JobBrief {
   mode: "directed" | "blanket";

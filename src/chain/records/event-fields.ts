@@ -1,4 +1,7 @@
-/** The event fields an operation takes, in the order they are written. */
+/**
+ * The event fields an operation takes, in the order they are written. A new field of an instrument begins here, or among its
+ * references below: the form and a project's export don't compile until they know it.
+ */
 export const EVENT_FIELDS = [
   "date",
   "kind",

@@ -77,7 +77,7 @@ describe("a change", () => {
     await tick(0);
     expect(puts.slice(3).map((put) => put.based_on)).toEqual([6, 7, 8, undefined]);
     expect(toasts).toEqual([
-      "Merro (or another window) changed layer theirs while you were editing. Showing the latest version.",
+      "Merro (or another window) changed layer theirs (yours said “two”) while you were editing. Showing the latest version.",
     ]);
   });
 

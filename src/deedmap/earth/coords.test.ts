@@ -1,9 +1,9 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { CorvaneCRS, loadCorvaneCRS } from "../../geometry";
+import { loadCorvaneCRS } from "../../geometry";
 import { parseCoord } from "./angles";
 import { geoToLocal, localToGeo, placement } from "./coords";
 
-await loadCorvaneCRS();
+const CorvaneCRS = await loadCorvaneCRS();
 
 test.each([
   ["42°44'35″ N", 42.7430556],
@@ -52,6 +52,7 @@ describe("a map placed in a NAD27 system", () => {
     expect(loadGrids).toHaveBeenCalledTimes(1);
     await vi.advanceTimersByTimeAsync(1_000);
     paint();
+    await vi.advanceTimersByTimeAsync(0);
     expect(loadGrids).toHaveBeenCalledTimes(2);
   });
 });

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
-import { CorvaneCRS, CorvaneUnits, loadCorvaneCRS } from "../../geometry";
+import { CorvaneUnits, loadCorvaneCRS } from "../../geometry";
 import { coordsText } from "./pointer";
 
-await loadCorvaneCRS();
+const CorvaneCRS = await loadCorvaneCRS();
 
 beforeEach(() => CorvaneUnits.setProject({ linear: "us_ft", decimals: 3, bearing: "second", stated: true }));
 

@@ -1,4 +1,4 @@
-import { CorvaneCRS, CorvaneUnits } from "../../geometry";
+import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
 import { placement } from "../earth/coords";
 import type { Pointer } from "../parts";
@@ -47,8 +47,8 @@ function gridText(geo: GeoRecord | null | undefined, e: number, n: number): stri
   try {
     const [E, N] = placed.toGrid(e, n);
     if (!Number.isFinite(E) || !Number.isFinite(N)) return "";
-    const text = CorvaneCRS.format(id, E, N, geo?.units);
-    return kind === "geographic" ? text : `${text} (${CorvaneCRS.short(id)})`;
+    const text = placed.crs.format(id, E, N, geo?.units);
+    return kind === "geographic" ? text : `${text} (${placed.crs.short(id)})`;
   } catch {
     return ""; // the projection doesn't reach there
   }

@@ -1,6 +1,5 @@
 import { atRest, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
-import { loadDescDraw } from "../../geometry";
 import type { LotEditor, LotEditorHost, LotEditors } from "./types";
 
 /** Draws monuments, boundary lines and lots by hand, or from a deed's bearings and distances. */
@@ -9,8 +8,7 @@ export const DeedMapLotEditor: LotEditors | undefined = { attach };
 let whole: typeof import("./attach") | null = null;
 
 export async function loadLotEditor(): Promise<typeof import("./attach")> {
-  if (whole) return whole;
-  [whole] = await Promise.all([import("./attach"), loadDescDraw()]);
+  whole = await import("./attach");
   return whole;
 }
 

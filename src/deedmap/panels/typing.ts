@@ -1,7 +1,4 @@
-type TextBox = HTMLInputElement | HTMLTextAreaElement;
-
-const TEXT_BOX = "textarea, input:not([type=radio], [type=checkbox], [type=range])";
-export const isTextBox = (control: Element | null | undefined): control is TextBox => !!control?.matches(TEXT_BOX);
+import { isTextBox } from "../../frame";
 
 /** The focus goes to the control that stands for one drawn before. In a box, typing goes on at the same place. */
 export function goOnIn(control: HTMLElement, before: HTMLElement): void {
@@ -10,6 +7,6 @@ export function goOnIn(control: HTMLElement, before: HTMLElement): void {
 }
 
 /** What is typed and not yet set stays in a box that is drawn again for the same value. */
-export function keepTyped(box: TextBox, before: TextBox): void {
+export function keepTyped(box: HTMLInputElement | HTMLTextAreaElement, before: typeof box): void {
   if (box.defaultValue === before.defaultValue) box.value = before.value;
 }

@@ -3,11 +3,13 @@ import "../../page/styles/index.css";
 import { createContext } from "../context";
 import { madeUpStore } from "../made-up-store.fixture";
 
-afterEach(() => document.body.replaceChildren());
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+afterEach(() => {
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
 
 test("a kept picture moves with the map, and is painted again when a zoom has come to rest or the layer changes", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
   const root = document.body.appendChild(document.createElement("div"));
   root.style.height = "400px";
   const map = createContext(root, madeUpStore({}).deps);
@@ -31,6 +33,10 @@ test("a kept picture moves with the map, and is painted again when a zoom has co
     map.draw();
     await new Promise(requestAnimationFrame);
   };
+  const rest = async () => {
+    vi.advanceTimersByTime(250);
+    await new Promise(requestAnimationFrame);
+  };
   const inked = () => {
     const [x, y] = map.toScreen(1000, 500);
     return map.surface.getImageData(x, y, 1, 1).data[3];
@@ -41,12 +47,12 @@ test("a kept picture moves with the map, and is painted again when a zoom has co
     await look(e);
     expect(inked()).toBe(255);
   }
-  await wait(250);
+  await rest();
   await look(1040, 1.1);
   await look(1040, 1.2);
   expect(inked()).toBe(255);
   expect(paint).toHaveBeenCalledTimes(1);
-  await wait(250);
+  await rest();
   expect(paint).toHaveBeenCalledTimes(2);
   model = {};
   await look(1040, 1.2);

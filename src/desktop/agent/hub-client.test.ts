@@ -6,10 +6,10 @@ import { ownFolder } from "../own-folder.fixture";
 import { createOwnFiles } from "../shell/own-files";
 import type { Platform } from "../types";
 import { loadDevice } from "./device-key";
+import type { HubClientInstance } from "./hub-client";
 import { HubClient } from "./hub-client";
 import { PAGE_ROUTES } from "./routes";
 import { type TestHub, testHub } from "./test-hub.fixture";
-import type { HubClientInstance } from "./types";
 
 let hub: TestHub;
 let client: HubClientInstance;

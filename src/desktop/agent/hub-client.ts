@@ -1,12 +1,13 @@
 import { answeredWithin, isStream } from "../../base";
-import type { ShellAnswer, ShellRequest } from "../../base/types";
+import type { Refusal, ShellAnswer, ShellRequest } from "../../base/types";
 import { ADDRESSES } from "../addresses";
 import { createHub, type HubAnswer } from "./hub";
 import { asksFile, mayAsk } from "./routes";
 import { createStreams } from "./streams";
-import type { HubAgent, HubClientInstance, HubDeps, HubStatus } from "./types";
+import type { HubAgent, HubDeps, HubStatus } from "./types";
 
 export const HubClient = { create, agentUrlOk };
+export type HubClientInstance = ReturnType<typeof create>;
 
 /** The largest answer that is handed on whole. */
 const MAX_FILE = 64 * 1024 * 1024;
@@ -54,7 +55,7 @@ interface Session {
 }
 
 /** The app's one way to the Hub and its agents. Sessions are kept in memory; the page sees no address and no token. */
-function create(deps: HubDeps): HubClientInstance {
+function create(deps: HubDeps) {
   const { agentOk, app, fetch } = deps;
   const hub = createHub(deps);
   const sessions = new Map<string, Session>();
@@ -74,7 +75,11 @@ function create(deps: HubDeps): HubClientInstance {
     return session;
   }
 
-  const connect: HubClientInstance["connect"] = async (asked, { say, hasLeft }) => {
+  /** `say` hears each step on the way: asleep, starting, waiting. Once the owner has left, the agent is woken no more. */
+  async function connect(
+    asked: string | null,
+    { say, hasLeft }: { say(state: string, words?: string): void; hasLeft?(): boolean },
+  ): Promise<{ state: string; say?: string; agent?: string; name?: string; agents?: HubAgent[] }> {
     let agent = asked;
     if (!agent) {
       const found = await firmsAgent();
@@ -100,7 +105,7 @@ function create(deps: HubDeps): HubClientInstance {
       if (hasLeft?.()) return { state: "signed-out" };
     }
     return { state: "busy" };
-  };
+  }
 
   /** The firm's one agent; a choice where it has several, or why there is none. */
   async function firmsAgent(): Promise<string | { state: string; say?: string; agents?: HubAgent[] }> {
@@ -111,7 +116,7 @@ function create(deps: HubDeps): HubClientInstance {
     return agents.length > 1 ? { state: "choose", agents } : agents[0]!.id;
   }
 
-  async function agentsNow() {
+  async function agentsNow(): Promise<{ agents?: HubAgent[]; update?: boolean } & Refusal> {
     const answer = await hub.ask("GET", "agents");
     const agents = Array.isArray(answer.agents) ? (answer.agents as HubAgent[]) : undefined;
     const { error, say } = answer;
@@ -174,19 +179,21 @@ function create(deps: HubDeps): HubClientInstance {
     connect,
     agents: agentsNow,
     request,
-    has: (agent) => sessions.has(agent),
-    close(agent) {
+    has: (agent: string) => sessions.has(agent),
+    close(agent: string): void {
       sessions.delete(agent);
       hub.ask("DELETE", `agents/${encodeURIComponent(agent)}/session`).catch(() => {}); // it ends by itself
     },
-    async status(agent) {
+    async status(agent: string): Promise<HubStatus> {
       const answer = await hub.ask("GET", `agents/${encodeURIComponent(agent)}`);
       if (answer.error) return answer as HubStatus;
       const held = sessions.get(agent);
       const session = held && { open: held.expires > Date.now(), expires: held.expires };
       return { ...(answer as HubStatus), session };
     },
-    stop: (agent, job, at) => hub.ask("POST", `agents/${encodeURIComponent(agent)}/stop`, { job, at }),
+    /** The Hub keeps the stop while the agent sleeps, and never wakes it for that. */
+    stop: (agent: string, job: string, at: number): Promise<{ held?: boolean } & Refusal> =>
+      hub.ask("POST", `agents/${encodeURIComponent(agent)}/stop`, { job, at }),
     updateNeeded: hub.updateNeeded,
     read: streams.read,
     cancel: streams.cancel,

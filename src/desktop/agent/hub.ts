@@ -7,19 +7,14 @@ const ANSWER_MS = 20_000;
 /** An answer of the Hub's. `error` is its own word, "unreachable" where it said nothing that can be read. */
 export type HubAnswer = Refusal & { hub?: boolean } & Record<string, unknown>;
 
-export interface Hub {
-  ask(method: string, path: string, json?: unknown): Promise<HubAnswer>;
-  /** The Hub last said that this copy is too old. */
-  updateNeeded(): boolean;
-}
-
 /**
  * Speaks with the Hub in the device's name. The device signs a fresh challenge together with the Hub's own origin, so that
  * no other server can pass the signature on, and gets a short session, which is kept in memory alone.
  */
-export function createHub({ hubUrl, device, fetch, app }: Omit<HubDeps, "agentOk">): Hub {
+export function createHub({ hubUrl, device, fetch, app }: Omit<HubDeps, "agentOk">) {
   let session: { token: string; expires: number } | null = null;
   let opening: Promise<HubAnswer | null> | null = null;
+  /** The Hub last said that this copy is too old. */
   let isOld = false;
 
   async function send(method: string, path: string, json: unknown, token?: string): Promise<HubAnswer> {

@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import type { ConnectAnswer } from "../../base/types";
 import type { Handle } from "../bridge/requests";
+import type { HubClientInstance } from "./hub-client";
 import { createLink } from "./link";
-import type { HubClientInstance } from "./types";
 
 /** Each agent is up when the test says so. */
 function office() {

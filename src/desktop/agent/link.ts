@@ -1,6 +1,6 @@
 import type { AgentStatus, ConnectAnswer, Refusal, ShellAnswer, ShellRequest } from "../../base/types";
 import type { Handle } from "../bridge/requests";
-import type { HubClientInstance } from "./types";
+import type { HubClientInstance } from "./hub-client";
 
 const WORDS = 300;
 const AGENTS_MS = 20_000;
@@ -9,19 +9,7 @@ const SIGNED_OUT = { error: "signed-out", say: "Sign in to use Merro." };
 const text = (value: unknown): string => (value === undefined || value === null ? "" : String(value));
 const words = (value: unknown): string => text(value).slice(0, WORDS);
 
-export interface AgentLink {
-  /** One request to the agent in use; `shell` opens the routes that are the app's own. */
-  toMerro(request: ShellRequest, options?: { shell?: boolean }): Promise<ShellAnswer>;
-  /** The agent whose session is open now, as the page is told. */
-  merro(): { name: string; agent: string } | null;
-  /** An agent is in use. */
-  ready(): boolean;
-  agent(): string | null;
-  /** A new page reads none of the old one's replies, and waits for none of its connects. */
-  endStreams(): void;
-}
-
-export interface LinkDeps {
+interface LinkDeps {
   handle: Handle;
   /** Made on first need; null without a device's key. */
   hub(): HubClientInstance | null;
@@ -32,7 +20,7 @@ export interface LinkDeps {
 }
 
 /** The page's side of working with the agent: it names a route and gets plain words, never an address or a session. */
-export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): AgentLink {
+export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps) {
   let link: { agent: string; name: string } | null = null;
   let leaves = 0;
   let newest = 0; // the last connect that was asked for decides which agent is in use
@@ -133,6 +121,7 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): Agent
     return { state: error === "signed-out" ? "signed-out" : "unavailable" };
   }
 
+  /** One request to the agent in use; `shell` opens the routes that are the app's own. */
   async function toMerro(request: ShellRequest, options?: { shell?: boolean }): Promise<ShellAnswer> {
     const client = hub();
     return client && link ? client.request(link.agent, request, options) : SIGNED_OUT;
@@ -149,9 +138,11 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps): Agent
 
   return {
     toMerro,
+    /** The agent whose session is open now, as the page is told. */
     merro: () => (link && hub()?.has(link.agent) ? { name: link.name, agent: link.agent } : null),
     ready: () => link !== null && hub() !== null,
     agent: () => link?.agent ?? null,
+    /** A new page reads none of the old one's replies, and waits for none of its connects. */
     endStreams() {
       newest++; // what the old page asked for isn't the new one's wish
       hub()?.cancelAll();

@@ -5,15 +5,7 @@ interface Stream {
 }
 
 /** Answers that go on for as long as the agent works, read part by part under a number of their own. */
-export interface Streams {
-  open(answer: Response, abort: AbortController): string;
-  /** The next part. Rejects when the line broke before the answer's end: a cut reply mustn't pass for a whole one. */
-  read(id: string): Promise<{ text?: string; done?: boolean }>;
-  cancel(id: string): void;
-  cancelAll(): void;
-}
-
-export function createStreams(): Streams {
+export function createStreams() {
   const open = new Map<string, Stream>();
   let last = 0;
 
@@ -23,12 +15,13 @@ export function createStreams(): Streams {
   }
 
   return {
-    open(answer, abort) {
+    open(answer: Response, abort: AbortController): string {
       const id = `s${++last}`;
       open.set(id, { reader: answer.body!.getReader(), decoder: new TextDecoder(), abort });
       return id;
     },
-    async read(id) {
+    /** The next part. Rejects when the line broke before the answer's end: a cut reply mustn't pass for a whole one. */
+    async read(id: string): Promise<{ text?: string; done?: boolean }> {
       const stream = open.get(id);
       if (!stream) return { done: true };
       try {

@@ -1,5 +1,16 @@
 import type { DesktopBridge, WindowState } from "../../base/types";
-import { fieldsOf, GOAL_KEYS, isTrue, listOf, SITE_KEYS, text, textAlways, textsOf, unlessFalse } from "./forcing";
+import {
+  fieldsOf,
+  GOAL_KEYS,
+  isTrue,
+  listOf,
+  rectOf,
+  SITE_KEYS,
+  text,
+  textAlways,
+  textsOf,
+  unlessFalse,
+} from "./forcing";
 import type { Messages } from "./messages";
 
 const MOST_DOCUMENTS = 5001;
@@ -78,7 +89,7 @@ export function makeBridge(channel: Channel, platform: string): Required<Desktop
     webOpen: (address, options) =>
       ask("web-open", text(address), { link: text(options?.link), record: unlessFalse(options?.record) }),
     webPlace: (tab, where, rect, focus) =>
-      ask("web-place", text(tab), where === "web" ? "web" : "main", rect ? rectOf(rect) : null, isTrue(focus)),
+      ask("web-place", text(tab), where === "web" ? "web" : "main", rectOf(rect), isTrue(focus)),
     webGo: (tab, action, address) => ask("web-go", text(tab), text(action), text(address)),
     webClose: (tab) => ask("web-close", text(tab)),
     webRecord: (tab, on) => ask("web-record", text(tab), isTrue(on)),
@@ -134,10 +145,3 @@ export function makeBridge(channel: Channel, platform: string): Required<Desktop
     platform,
   };
 }
-
-const rectOf = ({ x, y, w, h }: { x: unknown; y: unknown; w: unknown; h: unknown }) => ({
-  x: Number(x),
-  y: Number(y),
-  w: Number(w),
-  h: Number(h),
-});

@@ -16,6 +16,11 @@ export const listOf = <T>(value: unknown, most: number, each: (entry: unknown) =
 export const fieldsOf = (value: unknown): Record<string, unknown> | null =>
   typeof value === "object" && value !== null ? (value as Record<string, unknown>) : null;
 
+export const rectOf = (value: unknown) => {
+  const { x, y, w, h } = fieldsOf(value) ?? {};
+  return fieldsOf(value) && { x: Number(x), y: Number(y), w: Number(w), h: Number(h) };
+};
+
 /** The named fields as texts. */
 export const textsOf = (value: unknown, names: readonly string[]): Record<string, string> | null => {
   const fields = fieldsOf(value);

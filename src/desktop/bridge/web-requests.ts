@@ -1,6 +1,6 @@
 import type { DemoOptions } from "../../base/types";
 import type { DeviceBrowserInstance } from "../web";
-import { fieldsOf, GOAL_KEYS, isTrue, SITE_KEYS, text, textsOf, unlessFalse } from "./forcing";
+import { fieldsOf, GOAL_KEYS, isTrue, rectOf, SITE_KEYS, text, textsOf, unlessFalse } from "./forcing";
 import type { Handle } from "./requests";
 
 const TAB = 40;
@@ -20,11 +20,9 @@ export function handleWeb(handle: Handle, browser: () => DeviceBrowserInstance):
       record: unlessFalse(record),
     });
   });
-  handle("web-place", (tab: unknown, where: unknown, rect: unknown, focus: unknown) => {
-    const { x, y, w, h } = fieldsOf(rect) ?? {};
-    const place = fieldsOf(rect) && { x: Number(x), y: Number(y), w: Number(w), h: Number(h) };
-    return browser().place(cut(tab, TAB), where === "web" ? "web" : "main", place, isTrue(focus));
-  });
+  handle("web-place", (tab: unknown, where: unknown, rect: unknown, focus: unknown) =>
+    browser().place(cut(tab, TAB), where === "web" ? "web" : "main", rectOf(rect), isTrue(focus)),
+  );
   handle("web-go", (tab: unknown, action: unknown, address: unknown) =>
     browser().go(cut(tab, TAB), ACTIONS.has(text(action)) ? text(action) : "", cut(address, ADDRESS)),
   );

@@ -9,7 +9,7 @@ import { createStore, type Fetched, type Store } from "./store";
 
 const INDEX = "merro-documents.json";
 
-export interface DocumentsDeps {
+interface DocumentsDeps {
   handle: Handle;
   copy: Pick<Copy, "env" | "isFull">;
   files: OwnFiles;
@@ -19,15 +19,10 @@ export interface DocumentsDeps {
   agent(): string | null;
 }
 
-export interface DocumentsInstance {
-  /** A kept document by its name "<sha256>.<ext>", still there and still the same. */
-  file(name: string): Promise<{ path: string; mime: string } | null>;
-}
-
 export const Documents = { create, createStore, fetched };
 
 /** The documents of the agent's projects, kept on this device so that they open while the agent sleeps. */
-function create({ handle, copy, files, platform, toMerro, agent }: DocumentsDeps): DocumentsInstance | null {
+function create({ handle, copy, files, platform, toMerro, agent }: DocumentsDeps) {
   const { app, shell } = platform;
   let store: Store | null = null;
 
@@ -67,12 +62,8 @@ function create({ handle, copy, files, platform, toMerro, agent }: DocumentsDeps
   });
   handle("docs-have", (shas: string[] | null) => theStore()?.have(shas) ?? { names: [] });
   handle("docs-size", async () => {
-    const { bytes, count, visible, dir } = (await theStore()?.size()) ?? {
-      bytes: 0,
-      count: 0,
-      visible: false,
-      dir: "",
-    };
+    const none = { bytes: 0, count: 0, visible: false, dir: "" };
+    const { bytes, count, visible, dir } = (await theStore()?.size()) ?? none;
     const isOwn = !copy.env("CORVANE_DOCUMENTS_DIR");
     return { bytes, count, visible, place: visible ? (isOwn ? "Documents › Corvane" : dir) : "" };
   });
@@ -89,7 +80,7 @@ function create({ handle, copy, files, platform, toMerro, agent }: DocumentsDeps
     return (await shell.openPath(place.dir)) ? { error: "failed" } : { ok: true };
   });
 
-  return copy.isFull ? { file: async (name) => theStore()!.file(name) } : null;
+  return copy.isFull ? { file: async (name: string) => theStore()!.file(name) } : null;
 }
 
 const GONE = new Set([400, 403, 404, 410]);

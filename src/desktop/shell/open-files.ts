@@ -25,17 +25,8 @@ function pathIn(argument: string): string {
 
 export type OpenedMessage = { name: string; bytes: Uint8Array } | { name: string; error: string };
 
-export interface OpenFiles {
-  /** Waits for the page, if it must; each file comes to it once. */
-  open(path: string): void;
-  /** The page that is loaded now listens. */
-  pageTakes(): void;
-  /** Another page is loading, which must say so itself. */
-  pageLeaves(): void;
-}
-
 /** Project files that the system opens with the app, handed to the page one after the other. */
-export function createOpenFiles(send: (message: OpenedMessage) => boolean): OpenFiles {
+export function createOpenFiles(send: (message: OpenedMessage) => boolean) {
   const queue: string[] = [];
   let page = 0; // raised with each page
   let takes = false;
@@ -56,15 +47,18 @@ export function createOpenFiles(send: (message: OpenedMessage) => boolean): Open
   }
 
   return {
-    open(path) {
+    /** Waits for the page, if it must; each file comes to it once. */
+    open(path: string): void {
       if (!queue.includes(path)) queue.push(path);
       void flush();
     },
-    pageTakes() {
+    /** The page that is loaded now listens. */
+    pageTakes(): void {
       takes = true;
       void flush();
     },
-    pageLeaves() {
+    /** Another page is loading, which must say so itself. */
+    pageLeaves(): void {
       takes = false;
       page++;
     },

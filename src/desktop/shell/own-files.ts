@@ -6,20 +6,13 @@ const FOLDER = 0o700;
 const FILE = 0o600;
 const KEPT = ["device.key", "update-state.json"];
 
-/** The profile's own files: nobody else on this computer may read them. */
-export interface OwnFiles {
-  readonly folder: string;
-  /** Makes the profile folder, if it is missing, and makes it the owner's alone. */
-  ownFolder(): Promise<void>;
-  /** Puts right what an older version wrote. */
-  ownAll(): Promise<void>;
-  /** Replaces a file in one step, so that it is never half written. Throws what the file system throws. */
-  writeOwn(name: string, data: string | Uint8Array): Promise<void>;
-}
+export type OwnFiles = ReturnType<typeof createOwnFiles>;
 
-export function createOwnFiles(folder: string, { platform, pid }: Pick<Host, "platform" | "pid">): OwnFiles {
+/** The profile's own files: nobody else on this computer may read them. */
+export function createOwnFiles(folder: string, { platform, pid }: Pick<Host, "platform" | "pid">) {
   const hasModes = platform !== "win32"; // there a profile lies in the user's own folder
 
+  /** Makes the profile folder, if it is missing, and makes it the owner's alone. */
   async function ownFolder(): Promise<void> {
     await mkdir(folder, { recursive: true, mode: FOLDER });
     if (!hasModes) return;
@@ -28,12 +21,14 @@ export function createOwnFiles(folder: string, { platform, pid }: Pick<Host, "pl
     );
   }
 
+  /** Puts right what an older version wrote. */
   async function ownAll(): Promise<void> {
     await ownFolder().catch(({ code }) => console.error(`Corvane: the profile folder couldn't be made: ${code}`));
     if (!hasModes) return;
     for (const name of KEPT) await chmod(join(folder, name), FILE).catch(() => {}); // it may not be there yet
   }
 
+  /** Replaces a file in one step, so that it is never half written. Throws what the file system throws. */
   async function writeOwn(name: string, data: string | Uint8Array): Promise<void> {
     await ownFolder();
     const half = join(folder, `${name}.${pid}.tmp`);

@@ -30,7 +30,7 @@ export interface UpdateClient {
   install(): boolean;
 }
 
-export interface CheckingDeps {
+interface CheckingDeps {
   timings(): Timings;
   record: CheckRecord;
   keep(record: CheckRecord): void;
@@ -129,8 +129,11 @@ export function createChecking({ timings, record, keep, tell, isOnline }: Checki
       });
       again(timings().first);
     },
+    /** The downloaded version that waits to be installed. */
     ready: () => ready,
+    /** What the page was told last. */
     last: () => last,
+    /** Quits, installs and starts the app again. False when it can't. */
     install(): boolean {
       if (!ready || !client) return false;
       try {

@@ -28,7 +28,7 @@ import { timingsOf } from "./timings";
 const STATE = "update-state.json";
 const PRE_RELEASE = /^\d+\.\d+\.\d+-[A-Za-z0-9.-]+$/;
 
-export interface UpdaterOptions extends Pick<Copy, "DEV" | "env" | "version"> {
+interface UpdaterOptions extends Pick<Copy, "DEV" | "env" | "version"> {
   kind: "corvane" | "viewer" | null;
   /** The package's own name for the folder of downloads. */
   cacheName?: string;
@@ -39,15 +39,7 @@ export interface UpdaterOptions extends Pick<Copy, "DEV" | "env" | "version"> {
   send(told: Told): void;
 }
 
-export interface UpdaterInstance {
-  /** The downloaded version that waits to be installed. */
-  ready(): string | null;
-  /** What the page was told last. */
-  last(): Told | null;
-  checkSoon(): void;
-  /** Quits, installs and starts the app again. False when it can't. */
-  install(): boolean;
-}
+export type UpdaterInstance = NonNullable<ReturnType<typeof start>>;
 
 export const Updater = {
   start,
@@ -69,7 +61,7 @@ export const Updater = {
 };
 
 /** Null where this copy never updates itself. */
-function start(options: UpdaterOptions): UpdaterInstance | null {
+function start(options: UpdaterOptions) {
   const { kind, version, cacheName, DEV, env, files, platform, isPortable, send } = options;
   const feed = kind && FEEDS[kind];
   if (!feed || isPortable) return null;
@@ -111,12 +103,7 @@ function start(options: UpdaterOptions): UpdaterInstance | null {
   }
 
   begin().catch((error) => complain(`the updater didn't start: ${error.message}`));
-  return {
-    ready: checking.ready,
-    last: checking.last,
-    checkSoon: () => void checking.check(),
-    install: checking.install,
-  };
+  return { ...checking, checkSoon: () => void checking.check() };
 }
 
 /** The feed's folder on the download host; a copy run from its sources may look on this machine instead. */

@@ -37,20 +37,16 @@ function secretsIn(leaves: unknown): string[] {
   return Object.values(SECRET).filter((secret) => read.some((text) => text.includes(letters(secret))));
 }
 
-test.concurrent.each(Object.keys(SITES))(
-  "%s: no secret leaves, and what is searched for does",
-  async (name) => {
-    const { answers, ...leaves } = await sites.leavesOf(name);
-    expect(secretsIn({ ...leaves, logged: logs.flatMap(({ mock }) => mock.calls) })).toEqual([]);
-    expect(answers).toEqual([
-      expect.objectContaining({ sent: expect.any(Number) }),
-      expect.objectContaining({ ok: true }),
-    ]);
-    const [lessons, demonstrations] = [leaves.lessons, leaves.demonstrations].map((sent) => JSON.stringify(sent));
-    for (const [field, value] of Object.entries(SOUGHT)) {
-      for (const sent of [lessons, demonstrations]) expect(sent).toContain(`"value":"${value}"`);
-      expect(demonstrations).toContain(`${field}=${value}`); // what the site was asked
-    }
-  },
-  120_000,
-);
+test.concurrent.each(Object.keys(SITES))("%s: no secret leaves, and what is searched for does", async (name) => {
+  const { answers, ...leaves } = await sites.leavesOf(name);
+  expect(secretsIn({ ...leaves, logged: logs.flatMap(({ mock }) => mock.calls) })).toEqual([]);
+  expect(answers).toEqual([
+    expect.objectContaining({ sent: expect.any(Number) }),
+    expect.objectContaining({ ok: true }),
+  ]);
+  const [lessons, demonstrations] = [leaves.lessons, leaves.demonstrations].map((sent) => JSON.stringify(sent));
+  for (const [field, value] of Object.entries(SOUGHT)) {
+    for (const sent of [lessons, demonstrations]) expect(sent).toContain(`"value":"${value}"`);
+    expect(demonstrations).toContain(`${field}=${value}`); // what the site was asked
+  }
+});

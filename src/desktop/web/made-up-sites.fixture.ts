@@ -9,6 +9,8 @@ export const SECRET = {
   card: "4111111111111111",
   pet: "Bumblewick",
   born: "November",
+  expiry: "11/2031",
+  social: "078-05-1120",
   customer: "KX-88213",
   session: "gT5xQ0vLr8ZpWn3YbK2c",
   cookie: "wN4jH7sDk1Fq",
@@ -34,7 +36,7 @@ export interface Site {
   beside?: string;
 }
 
-const { user, password, code, pin, card, pet, customer, session, cookie } = SECRET;
+const { user, password, code, pin, card, pet, expiry, social, customer, session, cookie } = SECRET;
 
 const form = (fields: string, action = "/in", more = "") =>
   `<form method="post" action="${action}" ${more}>${fields}<button>Sign In</button></form>`;
@@ -284,6 +286,28 @@ export const SITES: Record<string, Site> = {
       await page.keyboard.press("ArrowDown");
       await pressIn(page);
     },
+  },
+  "a month chosen of a list that says nothing of itself": {
+    html: `${form(`${box("Card number")}<p>Good until</p><input type="hidden" name="q">`, "/in")}
+      <div hidden><b>10/2031</b><b>${expiry}</b></div><script>
+      document.querySelector("p").onclick = () => { document.querySelector("div").hidden = false; };
+      document.querySelector("div").onclick = ({ target }) => {
+        document.querySelector("[name=q]").value = target.textContent;
+        fetch("/api/chosen?q=" + target.textContent);
+      }</script>`,
+    signIn: async (page) => {
+      await page.getByText("Good until").click();
+      await page.getByText(expiry).click();
+      await pressIn(page);
+    },
+    pages: afterIn(`<a href="/search?q=${expiry}">Search the records</a>`),
+    next: goSearch,
+  },
+  "own numbers on the page": {
+    html: form(USER + PASSWORD),
+    fill: both,
+    pages: afterIn(`<a href="/search?q=${social}&${session}=1">${social}, ${card.replace(/.{4}/g, "$& ")}</a>`),
+    next: (page) => page.getByRole("link").click(),
   },
   "customer number": {
     html: form(box("Customer number", 'name="f1"') + PASSWORD),

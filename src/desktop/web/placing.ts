@@ -4,16 +4,7 @@ import type { Tab } from "./types";
 
 const MOST = 20_000;
 
-export interface Placing {
-  /** Lays one tab over a part of a window's page and hides the others. Without a place, all are hidden. */
-  place(id: string, where: string, rect: WebRect | null, focus: boolean): boolean;
-  takeOut(tab: Tab): void;
-}
-
-export function createPlacing(
-  tabs: ReadonlyMap<string, Tab>,
-  hostOf: (where: string) => BrowserWindow | null,
-): Placing {
+export function createPlacing(tabs: ReadonlyMap<string, Tab>, hostOf: (where: string) => BrowserWindow | null) {
   const watched = new WeakSet<BrowserWindow>();
 
   function takeOut({ host, view }: Tab): void {
@@ -36,6 +27,7 @@ export function createPlacing(
     });
   }
 
+  /** Lays one tab over a part of a window's page and hides the others. Without a place, all are hidden. */
   function place(id: string, where: string, rect: WebRect | null, focus: boolean): boolean {
     const spot = rect && isWithin(rect) ? rect : null;
     const tab = tabs.get(String(id));

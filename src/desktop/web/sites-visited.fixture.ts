@@ -1,14 +1,15 @@
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { chromium, type Page } from "playwright-core";
-import { findChromium } from "../../../scripts/chromium.mjs";
+import type { Page } from "playwright-core";
+import { startChromium } from "../../../scripts/chromium.mjs";
 import { ownBrowser } from "./browser.fixture";
 import { SITES, type Site, SOUGHT } from "./made-up-sites.fixture";
 import { realPage } from "./real-tab.fixture";
 
 const NAMES = Object.keys(SITES);
 const DEMO = { kind: "assessor", goal: { shape: "name", name: SOUGHT.Name } };
+const SHOWN = { waitUntil: "domcontentloaded" } as const;
 const TAKEN = { status: 201, text: "{}" };
 
 const searchOf = ({ beside = "" }: Site) => {
@@ -19,6 +20,7 @@ const searchOf = ({ beside = "" }: Site) => {
 /** Serves the made-up sites to a real Chromium. Each has a host of its own, and one more for a frame of another site. */
 export async function sitesVisited() {
   const server = createServer(({ url = "", headers }, answer) => {
+    if (url === "/last.png") return; // every site is slow
     const [, kind, number] = /^(\D+)(\d+)/.exec(headers.host ?? "") ?? [];
     const site = SITES[NAMES[Number(number)]!]!;
     const path = kind === "sso" ? "sso/" : new URL(url, "http://a").pathname;
@@ -30,13 +32,14 @@ export async function sitesVisited() {
       ...(goesOn && { Location: "/search" }),
     });
     const hosts = html.replaceAll("SITE", `${headers.host}`.replace(/sso(\d+).other.example/, "s$1.example.com"));
-    answer.end(`<!doctype html>${hosts.replaceAll("SSO", `sso${number}.other.example:${port}`)}`);
+    const picture = html && '<img src="/last.png">';
+    answer.end(`<!doctype html>${hosts.replaceAll("SSO", `sso${number}.other.example:${port}`)}${picture}`);
   }).listen(0, "127.0.0.1");
   await once(server, "listening");
   const { port } = server.address() as AddressInfo;
   // One process for all frames, so that one session of the debugging protocol hears them all.
   const args = ["--host-resolver-rules=MAP * 127.0.0.1", "--disable-site-isolation-trials"];
-  const browser = await chromium.launch({ executablePath: findChromium(), args });
+  const browser = await startChromium(args);
   const context = await browser.newContext();
 
   /** Signs in on a site and searches it. Gives all that leaves the device of it. */
@@ -50,7 +53,7 @@ export async function sitesVisited() {
 
     async function open(at: string): Promise<Page> {
       const page = await realPage(context, own, at, site.where !== "unrecorded");
-      await page.goto(at);
+      await page.goto(at, SHOWN);
       return page;
     }
     const tabs = () => own.map(({ browser }) => [...browser.tabs.keys()].at(-1)!) as [string, string];
@@ -60,12 +63,12 @@ export async function sitesVisited() {
     if (!site.where) await show();
     await signIn(page, site);
     if (site.where === "unrecorded") {
-      await page.waitForURL(/\/in/);
+      await page.waitForURL(/\/in/, SHOWN);
       own[0].browser.setRecording(tabs()[0], true);
       await show();
     }
     await site.next?.(page);
-    await page.waitForURL(/\/search/);
+    await page.waitForURL(/\/search/, SHOWN);
     if (site.where === "other tab") {
       page = await open(`${address}search`);
       await show();
@@ -77,8 +80,7 @@ export async function sitesVisited() {
       await page.keyboard.press("Tab");
     }
     await page.getByRole("button", { name: "Search" }).click();
-    await page.waitForURL(/\/results/);
-    await page.waitForLoadState();
+    await page.waitForURL(/\/results/, SHOWN);
     for (const { state } of own) state.answers = Array(5).fill(TAKEN);
     const answers = [await own[0].browser.teach(tabs()[0], ""), await own[1].browser.deed(tabs()[1])];
     await page.close();
@@ -89,6 +91,7 @@ export async function sitesVisited() {
   async function end() {
     await browser.close();
     server.close();
+    server.closeAllConnections();
   }
   return { leavesOf, end };
 }

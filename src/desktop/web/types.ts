@@ -1,5 +1,5 @@
-import type { BrowserWindow, OnBeforeRequestListenerDetails, WebContents, WebContentsView } from "electron";
-import type { DemoOptions, Refusal, ShellAnswer, ShellRequest } from "../../base/types";
+import type { BrowserWindow, WebContents, WebContentsView } from "electron";
+import type { DemoOptions, ShellAnswer, ShellRequest } from "../../base/types";
 
 /** What a value is that the agent never receives. It travels in the value's place. */
 export type SecretKind = "password" | "payment" | "personal" | "username" | "hidden" | "session";
@@ -143,24 +143,4 @@ export interface TabHost {
   readClosedRoots(tab: Tab): void;
   /** Lets go of the tab's debugging protocol. */
   letGo(tab: Tab): void;
-}
-
-/** Takes the owner's steps in the tabs. */
-export interface Steps {
-  /** The tab's page has a document to put the recorder in. */
-  documentReady(tab: Tab): void;
-  /** A console message of the tab's page, its own or the recorder's. */
-  heard(tab: Tab, message: string): void;
-  visited(tab: Tab, address: string): void;
-  /** The page's title came or changed. The browser tells the page of it afterwards. */
-  titled(tab: Tab, title: string): void;
-  setRecording(id: string, on: boolean): boolean;
-}
-
-/** Takes and sends what the owner shows the agent. Forgetting it unsent is the browser's own `stopDemo`. */
-export interface Demonstrations {
-  demo(id: string, options: DemoOptions): Promise<{ ok?: true } & Refusal>;
-  deed(id: string): Promise<Record<string, unknown> & Refusal>;
-  /** Every request that the session lets through. It may fail: the request goes anyway. */
-  capture(request: OnBeforeRequestListenerDetails): void;
 }

@@ -9,17 +9,6 @@ import type { MainWindow } from "./main-window";
 import { backOnScreen } from "./on-screen";
 import { windowOptions } from "./options";
 
-export interface AppWindows {
-  /** Makes the main window, with the page's bridge in it. */
-  open(preload: string): BrowserWindow;
-  /** What every page of the app's is held to, but the owner's own tabs. */
-  guard(contents: WebContents): void;
-  /** The window of its own that a part of the workspace has now. */
-  ownWindow(id: string): BrowserWindow | null;
-  /** Ends every window of its own. */
-  endOwn(): void;
-}
-
 const SCALE = { least: 0.8, most: 1.5 };
 
 export function createWindows(
@@ -28,11 +17,12 @@ export function createWindows(
   platform: string,
   main: MainWindow,
   handle: Handle,
-): AppWindows {
+) {
   const own = new Map<string, BrowserWindow>();
   const look = { scale: 1, isNano: false };
   const isMac = platform === "darwin";
 
+  /** Makes the main window, with the page's bridge in it. */
   function open(preload: string): BrowserWindow {
     const options = windowOptions(copy, platform);
     const window = new BrowserWindow({
@@ -131,14 +121,16 @@ export function createWindows(
   };
   return {
     open,
-    guard: (contents) =>
+    /** What every page of the app's is held to, but the owner's own tabs. */
+    guard: (contents: WebContents) =>
       guard(contents, {
         isMain: (one) => one === main.page(),
         openExternal: (address) => shell.openExternal(address),
         ownWindow,
       }),
-    ownWindow: (id) => own.get(id) ?? null,
-    endOwn() {
+    /** The window of its own that a part of the workspace has now. */
+    ownWindow: (id: string) => own.get(id) ?? null,
+    endOwn(): void {
       for (const window of own.values()) if (!window.isDestroyed()) window.destroy();
       own.clear();
     },

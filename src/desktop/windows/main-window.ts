@@ -1,37 +1,30 @@
 import type { BrowserWindow, WebContents } from "electron";
 import type { Messages } from "../bridge/messages";
 
-/** The one main window, whose page is the whole workspace. Null before it is made and once it has closed. */
-export interface MainWindow {
-  window(): BrowserWindow | null;
-  /** Its page, while it exists. */
-  page(): WebContents | null;
-  set(window: BrowserWindow | null): void;
-  /** Tells the page. False when there is none to hear it. */
-  send<Name extends keyof Messages>(name: Name, ...message: Messages[Name]): boolean;
-  /** Brings it back and to the front. */
-  raise(): void;
-}
+export type MainWindow = ReturnType<typeof createMainWindow>;
 
-export function createMainWindow(): MainWindow {
+/** The one main window, whose page is the whole workspace. Null before it is made and once it has closed. */
+export function createMainWindow() {
   let held: BrowserWindow | null = null;
   const window = () => (held && !held.isDestroyed() ? held : null);
-  const page = () => {
+  const page = (): WebContents | null => {
     const contents = window()?.webContents;
     return contents && !contents.isDestroyed() ? contents : null;
   };
   return {
     window,
     page,
-    set(given) {
+    set(given: BrowserWindow | null): void {
       held = given;
     },
-    send(name, ...message) {
+    /** Tells the page. False when there is none to hear it. */
+    send<Name extends keyof Messages>(name: Name, ...message: Messages[Name]): boolean {
       const contents = page();
       contents?.send(`corvane:${name}`, ...message);
       return contents !== null;
     },
-    raise() {
+    /** Brings it back and to the front. */
+    raise(): void {
       const shown = window();
       if (shown?.isMinimized()) shown.restore();
       shown?.show();

@@ -1,6 +1,6 @@
 import { listOf, messageOf } from "../../base";
 import { list } from "../../chain";
-import type { Annotation, ChainDoc, DocumentEntry, Fields } from "../../chain/types";
+import type { Annotation, ChainDoc, DocumentEntry, Fields, OperationFields } from "../../chain/types";
 import { CorvaneKeys } from "../../frame";
 import type { ExistingWords, MarkedWords, PageRect } from "../../views/types";
 import { eventIn, noteIn } from "../differences/look";
@@ -110,7 +110,7 @@ export function createAnnotator(deps: AnnotateEditDeps): Annotator {
         delete annotation.occurrence;
         if (occurrence > 1) annotation.occurrence = occurrence;
       }
-      const fields = { event, document, annotation };
+      const fields: OperationFields["annotate"] = { event, document, annotation };
       const fieldsOn = (doc: ChainDoc) => {
         const now = noteIn(doc, fields, marked.id);
         return now ? { ...fields, annotation: { ...annotation, ...leftAlone(opened, annotation, now) } } : fields;
@@ -129,14 +129,8 @@ export function createAnnotator(deps: AnnotateEditDeps): Annotator {
     const open = card;
     open?.say("", "busy");
     const done = `Annotation deleted (${CorvaneKeys.label("edit.undo") || "Undo"} brings it back).`;
-    await chainEdit.run(
-      "unannotate",
-      { event, document, id },
-      {
-        ...checked(place, `Delete an annotation on ${event}`),
-        done,
-      },
-    );
+    const options = checked(place, `Delete an annotation on ${event}`);
+    await chainEdit.run("unannotate", { event, document, id }, { ...options, done });
     if (open && card === open) close();
   }
 
@@ -178,7 +172,7 @@ const nothingPicked = (event: string): Pick<Marked, "ids" | "certainty"> => ({
   certainty: "direct",
 });
 
-const checked = ({ event, document, path, saw }: Place, label: string): ApplyOptions => ({
+const checked = ({ event, document, path, saw }: Place, label: string): Omit<ApplyOptions, "fieldsOn"> => ({
   label,
   path,
   saw,

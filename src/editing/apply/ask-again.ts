@@ -1,22 +1,15 @@
 import { h, isRecord } from "../../base";
-import type { ChangeFields } from "../../chain/types";
-import { Dialogs } from "../../frame";
+import type { Fields } from "../../chain/types";
+import { confirmed } from "../confirmed";
 import type { ChangeRow } from "../differences/changes-since";
 import { diffPair } from "../differences/word-diff";
 
 /** Shows what reads otherwise than the user saw it. True: make the change on it all the same. */
-export async function askAgain(changes: readonly ChangeRow[]): Promise<boolean> {
+export function askAgain(changes: readonly ChangeRow[]): Promise<boolean> {
   const lead = "What this change acts on was changed while you were working. Nothing has been saved. As it now reads:";
   const rows = changes.map((row) => h("p", { class: "as-written", text: sentence(row) }));
-  const answer = await Dialogs.choose({
-    title: "Changed While You Were Working",
-    body: h("div", { class: "ask" }, h("p", { text: lead }), ...rows),
-    choices: [
-      { label: "Cancel", value: false },
-      { label: "Apply to This", value: true, primary: true },
-    ],
-  });
-  return answer === true;
+  const body = h("div", { class: "ask" }, h("p", { text: lead }), ...rows);
+  return confirmed("Changed While You Were Working", body, "Apply to This");
 }
 
 function sentence({ what, was, now }: ChangeRow): string {
@@ -26,9 +19,8 @@ function sentence({ what, was, now }: ChangeRow): string {
 }
 
 /** The fields made anew once the user has read the changes: an exception is marked by the words it has now. */
-export function takeNow(op: string, fields: ChangeFields, changes: readonly ChangeRow[]): ChangeFields {
-  if (op !== "notException") return fields;
-  const withWords = (mark: ChangeFields) => {
+export function takeNow<Given extends Fields>(fields: Given, changes: readonly ChangeRow[]): Given {
+  const withWords = <Mark extends Fields>(mark: Mark): Mark => {
     const row = changes.find((change) => change.mark === mark);
     return row ? { ...mark, words: row.now } : mark;
   };

@@ -1,20 +1,19 @@
 import { listOf, messageOf } from "../../base";
 import { Chain, loadChainEditing } from "../../chain";
-import type { ChainDoc, Change, ChangeFields, Issue, Operation } from "../../chain/types";
+import type { ChainDoc, Change, Issue, OperationFields, OperationName, Operations } from "../../chain/types";
 import { changesSince } from "../differences/changes-since";
 import { lookOf, withLook } from "../differences/look";
+import { OPERATIONS } from "../differences/operations";
 import type { Applied, ApplyOptions, ChainEditDeps } from "../types";
 import { askAgain, takeNow } from "./ask-again";
-import { OTHER_PROJECT, type Saving } from "./save";
+import { OTHER_PROJECT } from "./reasons";
+import type { Saving } from "./save";
 
 /** How often a change is made again on a chain that somebody else changed. */
 const AGAIN = 3;
 
 const CONFLICT =
   "The chain of title changed since it was opened (Merro, or another window), so nothing was saved. It has been reloaded: please try again.";
-
-/** Made once more with a word corrected, these would stand twice. */
-const MAKES_NEW = new Set(["add", "lineAdd", "split", "merge", "annotate"]);
 
 const savedAfterAll = ({ summary }: Applied) =>
   `Your last change was saved after all, only its answer was lost: "${summary}". Save again only if this is to be there as well.`;
@@ -23,13 +22,15 @@ const savedAfterAll = ({ summary }: Applied) =>
  * Makes one operation on the chain as it is now and saves it. Where somebody else saved first, it is made again on what
  * they wrote; the user is asked where that touches what the change names.
  */
-export async function makeChange(
+export async function makeChange<Name extends OperationName>(
   { deps, saving }: { deps: ChainEditDeps; saving: Saving },
-  op: string,
-  given: ChangeFields,
-  { saw, path, refusal, fieldsOn, own }: ApplyOptions & { path: string; own: readonly Applied[] },
+  op: Name,
+  given: OperationFields[Name],
+  { saw, path, refusal, fieldsOn, own }: ApplyOptions<Name> & { path: string; own: readonly Applied[] },
 ): Promise<Applied> {
-  await loadChainEditing();
+  const chain = await loadChainEditing();
+  const ops: Operations = chain.ops;
+  if (!OPERATIONS[op]) throw new Error(`The chain of title has no operation "${op}".`); // asked for by a host page
   const shown = () => {
     const { doc } = deps.current() ?? {};
     if (!saving.isOpen(path) || !doc) throw new Error(OTHER_PROJECT);
@@ -42,11 +43,11 @@ export async function makeChange(
   const what = [op, fieldsOn?.(seen) ?? given];
   const before = await saving.arrived(path, what, seen);
   if (before?.isSame) return before.made;
-  if (before && MAKES_NEW.has(op) && listOf(before.what)[0] === op) throw new Error(savedAfterAll(before.made));
+  if (before && OPERATIONS[op].isNew && listOf(before.what)[0] === op) throw new Error(savedAfterAll(before.made));
   let look = lookOf(op, fields, seen);
   // What the user did there is no news to them; what others did is.
   for (const { madeOn, doc } of before ? [...own, before.made] : own) {
-    const since = changesSince(op, fields, look, madeOn);
+    const since = changesSince(look, madeOn);
     if (since.gone === null && !since.changes.length) look = lookOf(op, fields, doc);
   }
 
@@ -54,28 +55,26 @@ export async function makeChange(
     const doc = shown();
     const refused = refusal?.(doc);
     if (refused) throw new Error(refused);
-    const since = changesSince(op, fields, look, doc);
+    const since = changesSince(look, doc);
     if (since.gone !== null) throw new Error(since.gone);
     if (since.changes.length) {
       if (!(await askAgain(since.changes))) throw new Error(since.changes[0]!.msg);
       shown();
-      fields = takeNow(op, fields, since.changes);
+      fields = takeNow(fields, since.changes);
       look = lookOf(op, fields, doc);
       continue;
     }
     const now = fieldsOn?.(doc) ?? fields;
-    const change = operate(op, { ...withLook(op, now, look), by: "user" }, doc, attempt > 0);
+    const change = operate(() => ops[op](doc, { ...withLook(now, look, chain), by: "user" }), attempt > 0);
     const made = { ...change, newWarnings: newWarnings(deps, doc, change), madeOn: doc };
     if (change.unchanged || (await saving.save(path, made, what))) return made;
     if (attempt >= AGAIN) throw new Error(CONFLICT);
   }
 }
 
-function operate(op: string, fields: ChangeFields, doc: ChainDoc, isLater: boolean): Change {
-  const operation = (Chain.ops as Record<string, Operation | undefined>)[op];
-  if (!operation) throw new Error(`The chain of title has no operation "${op}".`);
+function operate(operation: () => Change, isLater: boolean): Change {
   try {
-    return operation(doc, fields);
+    return operation();
   } catch (error) {
     if (!isLater) throw error;
     throw new Error(

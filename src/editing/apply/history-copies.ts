@@ -21,9 +21,9 @@ const routeOf = (chain: string, rev: number) => `file?path=${encodeURIComponent(
 const isRevision = (rev: unknown): rev is number => Number.isSafeInteger(rev) && (rev as number) >= 0;
 
 /** What the open chain held at one of its revisions. */
-export async function readRevision(api: Api, chain: string, doc: ChainDoc, rev: unknown): Promise<unknown> {
+export async function readRevision(api: Api, chain: string, doc: ChainDoc, rev: unknown): Promise<ChainDoc> {
   if (!isRevision(rev)) throw new Error("A revision is a whole number.");
-  const copy: unknown = await (await api(routeOf(chain, rev))).json();
+  const copy: ChainDoc = await (await api(routeOf(chain, rev))).json();
   if (!sameValue(logged(copy, rev), logged(doc, rev))) throw new Error(SET_ASIDE);
   return copy;
 }

@@ -1,10 +1,8 @@
 import { counted, fetchedAtRest, messageOf } from "../../base";
-import type { ChainDoc, ChangeFields } from "../../chain/types";
-import { gone } from "../gone";
-import type { Applied, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
+import type { ChainDoc } from "../../chain/types";
+import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
-import { OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
-import { createSaving, OTHER_PROJECT } from "./save";
+import { gone, OTHER_PROJECT, OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
 import { createSteps, type Step } from "./steps";
 
 /** Changes the open chain of title by hand: one change at a time, each saved, and each with its step for Undo. */
@@ -13,7 +11,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   const stored = () => {
     unsaved = !!pressed?.line[1] || waiting.length > 0;
   };
-  const saving = createSaving(deps, copies, { stored, forget });
+  const saving = fetchedAtRest(async () => (await import("./save")).createSaving(deps, copies, { stored, forget }));
   const changing = fetchedAtRest(() => import("./change"));
   const undoing = fetchedAtRest(() => import("./undo"));
   let steps = createSteps();
@@ -48,11 +46,11 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     }
   }
 
-  async function apply(op: string, fields: ChangeFields, options: ApplyOptions = {}): Promise<Applied> {
+  const apply: Apply<Applied> = async (op, fields, options = {}) => {
     const reason = reasonAgainst(deps);
     if (reason) throw new Error(reason);
     const path = options.path ?? pathNow()!;
-    if (!saving.isOpen(path)) throw new Error(OTHER_PROJECT);
+    if (path !== pathNow()) throw new Error(OTHER_PROJECT);
     if (busy && !options.waits) throw new Error(STILL_SAVING);
     const began = Date.now();
     const own: Applied[] = [];
@@ -63,15 +61,15 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     return alone(async () => {
       changingSince = began;
       const { makeChange } = await changing();
-      const made = await makeChange({ deps, saving }, op, fields, { ...options, path, own });
+      const made = await makeChange({ deps, saving: await saving() }, op, fields, { ...options, path, own });
       for (const later of waiting) later.own.push(made);
       const label = options.label || made.summary;
-      if (!made.unchanged && saving.isOpen(path)) steps.made(label, made.madeOn, made.doc, began);
+      if (!made.unchanged && path === pathNow()) steps.made(label, made.madeOn, made.doc, began);
       return made;
     });
-  }
+  };
 
-  async function run(op: string, fields: ChangeFields, options: ApplyOptions = {}): Promise<Applied | null> {
+  const run: Apply<Applied | null> = async (op, fields, options = {}) => {
     const waited = busy;
     try {
       const made = await apply(op, fields, options);
@@ -79,10 +77,11 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
       return made;
     } catch (error) {
       const isOneOfSeveral = options.waits && (waited || busy);
-      warn((isOneOfSeveral && options.label ? `${options.label}: ` : "") + gone(messageOf(error)));
+      const why = (isOneOfSeveral && options.label ? `${options.label}: ` : "") + gone(messageOf(error));
+      (options.refused ?? warn)(why);
       return null;
     }
-  }
+  };
 
   /** A quick press waits for those before it, and is for the step that was the newest when it was pressed. */
   async function step(which: "undo" | "redo"): Promise<void> {
@@ -100,8 +99,8 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     try {
       await alone(async () => {
         const { goBack } = await undoing();
-        while (line[0] && mine === steps && (await goBack(which, line[0], mine, { deps, saving, forget })))
-          line.shift();
+        const needs = { deps, saving: await saving(), forget };
+        while (line[0] && mine === steps && (await goBack(which, line[0], mine, needs))) line.shift();
       });
     } catch (error) {
       warn(messageOf(error)); // its code couldn't be fetched
@@ -141,7 +140,6 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     guard,
     apply,
     run,
-    said,
     undo: () => step("undo"),
     redo: () => step("redo"),
     forget,
@@ -179,8 +177,9 @@ const LIST_IS_OLD =
 /** What is only new says nothing wrong: its deeds come next, and are reviewed later. */
 const EXPECTED = /unreviewed|^Line has no events yet/i;
 
-function said({ summary, newWarnings }: Applied, { done }: ApplyOptions = {}): string {
+function said(made: Applied, { done }: Pick<ApplyOptions, "done">): string {
+  const { summary, newWarnings } = made;
   const told = newWarnings.filter(({ message }) => !EXPECTED.test(message)).map(({ message }) => message);
-  const words = done || summary;
+  const words = (typeof done === "function" ? done(made) : done) || summary;
   return told.length ? `${words} (${counted(told.length, "warning")}: ${told.join(" ")})` : words;
 }

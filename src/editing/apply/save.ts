@@ -5,7 +5,7 @@ import { sameValue } from "../differences/same-value";
 import type { Applied, ChainEditDeps } from "../types";
 import type { HistoryCopies } from "./history-copies";
 import { jsonOf } from "./json-of";
-import { STILL_SAVING } from "./reasons";
+import { OTHER_PROJECT, STILL_SAVING } from "./reasons";
 
 /** After so long, whoever waits for a save is told. */
 const SLOW_MS = 3000;
@@ -15,9 +15,6 @@ const GATEWAY = new Set([408, 502, 503, 504]);
 
 const UNHEARD =
   "Corvane's server didn't answer, so it isn't known whether your change was saved. Check your connection, then do it again: it won't be there twice.";
-
-export const OTHER_PROJECT =
-  "A different project was opened meanwhile, so this wasn't saved. Open the project again to make the change.";
 
 interface Sent {
   isRefused: boolean;

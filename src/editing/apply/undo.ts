@@ -1,9 +1,10 @@
 import { messageOf } from "../../base";
-import { Chain, loadChainEditing } from "../../chain";
+import { loadChainEditing } from "../../chain";
 import type { ChainDoc } from "../../chain/types";
 import { sameValue } from "../differences/same-value";
 import type { ChainEditDeps } from "../types";
-import { OTHER_PROJECT, type Saving } from "./save";
+import { OTHER_PROJECT } from "./reasons";
+import type { Saving } from "./save";
 import type { Step, Steps } from "./steps";
 
 interface Needs {
@@ -46,7 +47,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
   const [left, to] = which === "undo" ? [after, before] : [before, after];
   const path = deps.current()?.path ?? "";
   const what = { label, before, after };
-  await loadChainEditing();
+  const { ops } = await loadChainEditing();
   if ((await saving.arrived(path, what, deps.current()?.doc))?.isSame) return null;
   if (!(await saving.catchUp())) throw new Error(`The chain of title couldn't be read again, so nothing was ${done}.`);
   const { doc } = deps.current() ?? {};
@@ -57,7 +58,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, forg
     return `The chain of title changed after "${label}" (Merro, or another window), so ${name} would take that work back too: nothing was ${done}.`;
   }
   const summary = `${did}: ${label}`;
-  const back = Chain.ops.revert(doc, { to, op: which, summary, by: "user" });
+  const back = ops.revert(doc, { to, op: which, summary, by: "user" });
   if (await saving.save(path, { ...back, newWarnings: [], madeOn: doc }, what)) return null;
   return `The chain of title changed (Merro, or another window), so nothing was ${done}. It has been reloaded.`;
 }

@@ -1,11 +1,12 @@
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../../chain";
-import type { ChainDoc, ChangeFields, Operation } from "../../chain/types";
+import { loadChainEditing } from "../../chain";
+import type { FromOutside } from "../../chain/sketch.fixture";
+import type { ChainDoc, Fields, FieldsOf } from "../../chain/types";
 import { deeds, words } from "../../workspace/deeds.fixture";
 import { changesSince } from "./changes-since";
 import { lookOf, withLook } from "./look";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 const lane = { key: "x1", kind: "exception", words: "the old lane" };
 const START = deeds({ "D1 1950": [[{ ...words("n1", "line", "l1"), certainty: "direct" }]], "D2 1960": [] });
@@ -13,14 +14,14 @@ START.events[0]!.exceptions = [lane];
 START.events[0]!.documents![0]!.sha256 = "abcdef";
 START.lines.push({ id: "L2", name: "2" });
 
-type Made = [op: string, fields: ChangeFields];
+type Made = [op: keyof FromOutside, fields: Fields];
 
 const after = (...changes: Made[]): ChainDoc =>
-  changes.reduce((doc, [op, fields]) => (Chain.ops as Record<string, Operation>)[op]!(doc, fields).doc, START);
+  changes.reduce((doc, [op, fields]) => (Chain.ops as FromOutside)[op](doc, fields).doc, START);
 
 /** What the user is asked about, for a change begun before Merro's. */
-function asked(doc: ChainDoc, op: string, fields: ChangeFields): string[] {
-  const since = changesSince(op, fields, lookOf(op, fields, START), doc);
+function asked(doc: ChainDoc, op: keyof FromOutside, fields: Fields): string[] {
+  const since = changesSince(lookOf(op, fields as never, START), doc);
   return since.gone === null ? since.changes.map(({ what, was, now }) => `${what}: ${was} > ${now}`) : [since.gone];
 }
 
@@ -32,7 +33,7 @@ const reworded = (text: string) => {
   return { ...START, events: [{ ...first!, exceptions: [{ ...lane, words: text }] }, ...events] };
 };
 
-test.each<[string, ChainDoc, string, ChangeFields, string[]]>([
+test.each<[string, ChainDoc, keyof FromOutside, Fields, string[]]>([
   ["a new deed stops what rests on a lot's deeds", after(NEW_DEED), "add", { line: "L1" }, ["Lot 1, its deeds: "]],
   ["and not its renaming", after(NEW_DEED), "lineRename", { id: "L1" }, []],
   [
@@ -141,8 +142,8 @@ test("the operations are handed what was seen, and the fields stay as they were"
   const fields = { ...MARK, also: [{ event: "D2", words: "the old lane" }] };
   const seen = { had: true, words: "the old lane" };
   const also = [{ event: "D2", words: "the old lane", seen: { had: false } }];
-  expect(withLook("notException", fields, lookOf("notException", fields, START))).toEqual({ ...fields, seen, also });
-  const made = withLook("unannotate", NOTE, lookOf("unannotate", NOTE, START));
+  expect(withLook(fields, lookOf("notException", fields, START), Chain)).toEqual({ ...fields, seen, also });
+  const made = withLook<FieldsOf<"unannotate">>(NOTE, lookOf("unannotate", NOTE, START), Chain);
   expect(made.seen).toEqual({ had: true, sig: expect.stringContaining('"id":"n1"'), quote: "words", note: "" });
   expect([fields.also[0], NOTE]).toEqual([{ event: "D2", words: "the old lane" }, { ...NOTE }]);
   expect(Chain.ops.unannotate(START, made).summary).toBe("Removed 1 annotation(s) from D1");

@@ -1,7 +1,6 @@
 /** Compares what the user saw of the things a change names with the chain as it is now. */
-import { isRecord, listOf } from "../../base";
 import { Chain, textOf } from "../../chain";
-import type { ChainDoc, ChangeFields, EventRecord, Fields } from "../../chain/types";
+import type { ChainDoc, EventRecord, Fields } from "../../chain/types";
 import {
   deedSaid,
   documentIn,
@@ -13,7 +12,6 @@ import {
   lotIn,
   lotName,
   noteIn,
-  type SeenEntry,
 } from "./look";
 import { FILE_PARTS, LINE_PARTS, NOTE_PARTS } from "./part-names";
 import { fileText, noteText, partText } from "./part-texts";
@@ -38,25 +36,20 @@ export interface ChangeRow {
 /** `gone`: something that the change names is no longer there, in words. */
 export type Since = { gone: string } | { gone: null; changes: ChangeRow[] };
 
-/** These are checked against the deeds of the lots they name. */
-const LOT_DEED_OPS = new Set(["add", "merge", "split", "lineEnd", "markCurrent"]);
-/** These touch a deed's documents alone, so that only its card must still read the same. */
-const DOC_OPS = new Set(["annotate", "unannotate", "detach", "attach"]);
-
 const ITS_DETAILS = "its details";
 
 /** Ends the comparing at once. */
 class Gone extends Error {}
 
-export function changesSince(op: string, fields: ChangeFields, look: Look, doc: ChainDoc): Since {
+export function changesSince(look: Look, doc: ChainDoc): Since {
   try {
-    const deeds = look.deeds.flatMap((seen) => deedChanges(op, seen, doc));
+    const deeds = look.deeds.flatMap((seen) => deedChanges(seen, doc));
     const others = [
-      ...look.lines.flatMap((seen) => lotChanges(op, seen, doc)),
+      ...look.lines.flatMap((seen) => lotChanges(seen, doc)),
       ...look.names.flatMap((seen) => nameChanges(seen, doc)),
-      ...markChanges(fields, look, doc),
-      ...noteChanges(op, fields, look, doc),
-      ...documentChanges(fields, look, doc),
+      ...look.marks.flatMap((seen) => markChange(seen, doc)),
+      ...noteChanges(look, doc),
+      ...documentChanges(look, doc),
     ];
     // An exception's own row says already what changed in the deed's exceptions.
     const told = new Set(others.map(({ mark }) => mark?.event));
@@ -68,10 +61,10 @@ export function changesSince(op: string, fields: ChangeFields, look: Look, doc: 
   }
 }
 
-function deedChanges(op: string, { id, ev, doc: seenIn }: Look["deeds"][number], doc: ChainDoc): ChangeRow[] {
+function deedChanges({ id, ev, doc: seenIn, isCard }: Look["deeds"][number], doc: ChainDoc): ChangeRow[] {
   const event = eventIn(doc, id);
   if (!event) throw new Gone(refusal.deedGone(id, deedSaid(ev)));
-  const [was, now] = [deedView(op, ev), deedView(op, event)];
+  const [was, now] = [ev, event].map(isCard ? cardOf : wholeOf) as [Fields, Fields];
   if (sameValue(was, now)) return [];
   const parts = deedParts(was, now, { was: seenIn, now: doc });
   const [saidThen, saidNow] = [deedSaid(ev), deedSaid(event)];
@@ -86,9 +79,10 @@ function deedChanges(op: string, { id, ev, doc: seenIn }: Look["deeds"][number],
   });
 }
 
-function deedView(op: string, event: EventRecord): Fields {
-  if (!DOC_OPS.has(op)) return { ...event, note_by: undefined }; // it goes with the notes, and is nothing to read
-  const { id, kind, date, grantor, grantee, instrument } = event;
+/** Who wrote which note goes with the notes, and is nothing to read. */
+const wholeOf = (event: EventRecord): Fields => ({ ...event, note_by: undefined });
+
+function cardOf({ id, kind, date, grantor, grantee, instrument }: EventRecord): Fields {
   const { book, page } = instrument ?? {};
   return { id, kind, date, grantor, grantee, instrument: { book, page } };
 }
@@ -98,7 +92,7 @@ function rowsOf(parts: readonly PartRow[], was: string, now: string): Pick<PartR
   return parts.length ? [...parts] : [{ part: ITS_DETAILS, was, now: `${now} (its details changed)` }];
 }
 
-function lotChanges(op: string, { id, name, rec, deeds }: Look["lines"][number], doc: ChainDoc): ChangeRow[] {
+function lotChanges({ id, name, rec, deeds }: Look["lines"][number], doc: ChainDoc): ChangeRow[] {
   const lot = lotIn(doc, id);
   const title = Chain.lotTitle(name);
   if (!lot) throw new Gone(refusal.lotGone(title));
@@ -113,7 +107,7 @@ function lotChanges(op: string, { id, name, rec, deeds }: Look["lines"][number],
       rows.push({ what: `${title}, ${part}`, was, now, msg });
   }
   const deedsNow = lotDeeds(doc, id);
-  if (LOT_DEED_OPS.has(op) && deedsNow !== deeds) {
+  if (deeds !== null && deedsNow !== deeds) {
     rows.push({ what: `${title}, its deeds`, was: deeds, now: deedsNow, msg: refusal.lotDeedsChanged(title) });
   }
   return rows;
@@ -127,26 +121,20 @@ function nameChanges({ name, ids }: Look["names"][number], doc: ChainDoc): Chang
   return [{ what: `The lot called "${name}"`, was: said(ids), now: said(idsNow), msg }];
 }
 
-function markChanges(fields: ChangeFields, { marks }: Look, doc: ChainDoc): ChangeRow[] {
-  if (!marks) return [];
-  const also = listOf(fields.also).map((mark, at) => [mark, marks.also[at]] as const);
-  return [[fields, marks.main] as const, ...also].flatMap(([mark, seen]) => markChange(mark, seen, doc));
-}
-
-function markChange(mark: unknown, seen: SeenEntry | undefined, doc: ChainDoc): ChangeRow[] {
-  if (!isRecord(mark) || !seen?.had) return []; // the operation judges it
+function markChange({ mark, words }: Look["marks"][number], doc: ChainDoc): ChangeRow[] {
+  if (words === null) return []; // the operation judges it
   const event = textOf(mark.event);
-  const entry = entryIn(doc, event, mark.key, seen.words);
-  if (!entry) throw new Gone(refusal.exceptionGone(event, seen.words));
+  const entry = entryIn(doc, mark, words);
+  if (!entry) throw new Gone(refusal.exceptionGone(event, words));
   const now = textOf(entry.words);
   if (!now.trim()) throw new Gone(refusal.exceptionBlank(event));
   const what = `The exception in ${event}`;
-  if (now !== seen.words) {
-    return [{ what, was: seen.words, now, mark, msg: refusal.exceptionReworded(seen.words, now) }];
+  if (now !== words) {
+    return [{ what, was: words, now, mark, msg: refusal.exceptionReworded(words, now) }];
   }
   const chosen = textOf(mark.words);
-  if (rowHolds(chosen, seen.words)) return [];
-  return [{ what, was: chosen, now: seen.words, mark, msg: refusal.exceptionElsewhere(chosen, seen.words) }];
+  if (rowHolds(chosen, words)) return [];
+  return [{ what, was: chosen, now: words, mark, msg: refusal.exceptionElsewhere(chosen, words) }];
 }
 
 /** A row of the list may show more of the deed's words than the entry holds, never others. */
@@ -155,29 +143,31 @@ function rowHolds(row: string, words: string): boolean {
   return whole !== "" && part !== "" && ` ${whole} `.includes(` ${part} `);
 }
 
-function noteChanges(op: string, fields: ChangeFields, { note }: Look, doc: ChainDoc): ChangeRow[] {
-  if (!note?.had) return [];
+function noteChanges({ fields, note }: Look, doc: ChainDoc): ChangeRow[] {
+  if (!note) return [];
   const event = textOf(fields.event);
-  const verb = op === "unannotate" ? "delete" : "change";
-  const now = noteIn(doc, fields, note.a.id);
-  if (!now) throw new Gone(refusal.noteGone(verb, note.quote, event));
-  if (Chain.annotationSig(now) === note.sig) return [];
+  const verb = fields.annotation ? "change" : "delete";
+  const quote = textOf(note.quote);
+  const now = noteIn(doc, fields, note.id);
+  if (!now) throw new Gone(refusal.noteGone(verb, quote, event));
+  if (sameValue(note, now)) return [];
   const quoteNow = textOf(now.quote);
-  const msg = refusal.noteChanged(verb, note.quote, event, quoteNow);
-  const parts = partsOf(note.a, now, NOTE_PARTS, noteText);
-  return rowsOf(parts, note.quote, quoteNow).map(({ part, was, now }) => {
+  const msg = refusal.noteChanged(verb, quote, event, quoteNow);
+  const parts = partsOf(note, now, NOTE_PARTS, noteText);
+  return rowsOf(parts, quote, quoteNow).map(({ part, was, now }) => {
     return { what: `The annotation on ${event}, ${part}`, was, now, msg };
   });
 }
 
-function documentChanges(fields: ChangeFields, { doc: seen }: Look, doc: ChainDoc): ChangeRow[] {
-  if (!seen?.had) return [];
+function documentChanges({ fields, document: seen }: Look, doc: ChainDoc): ChangeRow[] {
+  if (!seen) return [];
   const event = textOf(fields.event);
   const now = documentIn(doc, fields);
   if (!now) throw new Gone(refusal.documentGone(event));
-  if (Chain.annotationSig(now) === seen.sig) return [];
-  const parts = partsOf(seen.d, now, FILE_PARTS, fileText);
-  return rowsOf(parts, seen.label, textOf(now.label) || "the document").map(({ part, was, now }) => {
+  if (sameValue(seen, now)) return [];
+  const parts = partsOf(seen, now, FILE_PARTS, fileText);
+  const [was, is] = [seen, now].map(({ label }) => textOf(label) || "the document") as [string, string];
+  return rowsOf(parts, was, is).map(({ part, was, now }) => {
     return { what: `The document on ${event}, ${part}`, was, now, msg: refusal.documentChanged(event) };
   });
 }

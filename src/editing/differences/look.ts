@@ -3,74 +3,79 @@
  * without a question only while all of this still reads the same.
  */
 import { isRecord, listOf } from "../../base";
-import { Chain, list, textOf } from "../../chain";
+import { Chain, list, textOf, type WholeChain } from "../../chain";
 import type {
   Annotation,
   ChainDoc,
-  ChangeFields,
   DocumentEntry,
   EventRecord,
   ExceptionEntry,
   Fields,
+  FieldsOf,
   LineRecord,
+  OperationName,
 } from "../../chain/types";
+import { type Named, OPERATIONS } from "./operations";
 
 export interface Look {
-  deeds: { id: string; ev: EventRecord; doc: ChainDoc }[];
-  lines: { id: string; name: string; rec: LineRecord; deeds: string }[];
+  /** Of the change. */
+  fields: Fields;
+  deeds: { id: string; ev: EventRecord; doc: ChainDoc; isCard: boolean }[];
+  /** `deeds`: null where they don't matter. */
+  lines: { id: string; name: string; rec: LineRecord; deeds: string | null }[];
   /** A target's words, and the lots they name. */
   names: { name: string; ids: string[] }[];
-  /** Of the exceptions to be marked: the fields' own, and one for each of `also`. */
-  marks?: { main: SeenEntry; also: SeenEntry[] };
-  note?: SeenNote;
-  doc?: SeenDocument;
+  /** Each exception to be marked, with the words it had; null where the deed has none such. */
+  marks: { mark: Fields; words: string | null }[];
+  /** Null where the deed has none such. */
+  note?: Annotation | null;
+  document?: DocumentEntry;
 }
 
-export type SeenEntry = { had: true; words: string } | { had: false };
-export type SeenNote = { had: true; sig: string; quote: string; note: string; a: Annotation } | { had: false };
-export type SeenDocument = { had: true; sig: string; label: string; d: DocumentEntry } | { had: false };
-
-/** The fields of a change that name a lot. */
-const LINE_FIELDS = ["line", "from", "into", "after"];
-const NOT_SEEN = { had: false } as const;
-
-export function lookOf(op: string, fields: ChangeFields, doc: ChainDoc): Look {
-  const { event, also, id, members, target } = fields;
-  const deeds = texts([event, ...listOf(also).map((mark) => (isRecord(mark) ? mark.event : null))]).flatMap((id) => {
-    const ev = eventIn(doc, id);
-    return ev ? [{ id, ev, doc }] : [];
-  });
-  const namesLot = op.startsWith("line") && op !== "lineAdd";
-  const lots = [...LINE_FIELDS.map((name) => fields[name]), namesLot ? id : null, ...listOf(members)];
-  const lines = texts(lots).flatMap((id) => {
-    const rec = lotIn(doc, id);
-    return rec ? [{ id, name: lotName(rec), rec, deeds: lotDeeds(doc, id) }] : [];
-  });
-  const name = op === "target" && typeof target === "string" ? target.trim() : "";
-  const look: Look = { deeds, lines, names: name ? [{ name, ids: linesCalled(doc, name) }] : [] };
-
-  if (op === "notException") {
-    const seen = (mark: unknown) => (isRecord(mark) ? entrySeen(doc, mark) : NOT_SEEN);
-    look.marks = { main: seen(fields), also: listOf(also).map(seen) };
-  }
-  const annotation = isRecord(fields.annotation) ? fields.annotation.id : null;
-  const noteId = op === "unannotate" ? id : op === "annotate" ? annotation : null;
-  if (noteId) look.note = noteSeen(noteIn(doc, fields, noteId));
-  if (op === "detach") look.doc = documentSeen(documentIn(doc, fields));
-  return look;
+export function lookOf<Name extends OperationName>(op: Name, given: FieldsOf<Name>, doc: ChainDoc): Look {
+  const fields: Fields = given;
+  const names = Object.entries(OPERATIONS[op].names as Record<string, Named>);
+  const named = (kind: Named) => names.flatMap(([name, one]) => (one === kind ? fields[name] : []));
+  const marks = named("exception").length ? [fields, ...(listOf(fields.also) as Fields[])] : [];
+  const [cards, titles] = [named("card"), named("title")];
+  const [noteId] = named("annotation").map((note) => (isRecord(note) ? note.id : note));
+  return {
+    fields,
+    deeds: texts([...cards, ...named("deed"), ...marks.map(({ event }) => event)]).flatMap((id) => {
+      const ev = eventIn(doc, id);
+      return ev ? [{ id, ev, doc, isCard: cards.includes(id) }] : [];
+    }),
+    lines: texts([...titles, ...named("lot")]).flatMap((id) => {
+      const rec = lotIn(doc, id);
+      return rec ? [{ id, name: lotName(rec), rec, deeds: titles.includes(id) ? lotDeeds(doc, id) : null }] : [];
+    }),
+    names: texts(named("lots called")).flatMap((words) => {
+      const name = words.trim();
+      return name ? [{ name, ids: linesCalled(doc, name) }] : [];
+    }),
+    marks: marks.map((mark) => {
+      const entry = entryIn(doc, mark, mark.words);
+      return { mark, words: entry ? textOf(entry.words) : null };
+    }),
+    ...(noteId ? { note: noteIn(doc, fields, noteId) ?? null } : {}),
+    ...(named("document").length && { document: documentIn(doc, fields) }),
+  };
 }
 
 /** The fields with what was seen, for the operations that act on nothing else. */
-export function withLook(op: string, fields: ChangeFields, { marks, note }: Look): ChangeFields {
-  if ((op === "annotate" || op === "unannotate") && note) {
-    if (!note.had) return { ...fields, seen: note };
-    const { a: _, ...seen } = note;
-    return { ...fields, seen };
-  }
-  if (op !== "notException" || !marks) return fields;
-  if (!Array.isArray(fields.also)) return { ...fields, seen: marks.main };
-  const also = fields.also.map((mark, at) => (isRecord(mark) ? { ...mark, seen: marks.also[at] ?? NOT_SEEN } : mark));
-  return { ...fields, seen: marks.main, also };
+export function withLook<Given extends Fields>(fields: Given, { marks, note }: Look, chain: WholeChain): Given {
+  if (note !== undefined) return { ...fields, seen: note ? noteSeen(note, chain) : NOT_SEEN };
+  const [seen, ...also] = marks.map(({ words }) => (words === null ? NOT_SEEN : { had: true, words }));
+  if (!seen) return fields;
+  const others = listOf(fields.also).map((mark, at) => ({ ...(mark as Fields), seen: also[at] }));
+  return { ...fields, seen, ...(fields.also !== undefined && { also: others }) };
+}
+
+const NOT_SEEN = { had: false };
+
+function noteSeen(annotation: Annotation, { annotationSig }: WholeChain): Fields {
+  const start = (text: unknown) => Array.from(textOf(text)).slice(0, 80).join("");
+  return { had: true, sig: annotationSig(annotation), quote: start(annotation.quote), note: start(annotation.note) };
 }
 
 /** Each text once. */
@@ -84,6 +89,12 @@ export const lotIn = (doc: ChainDoc, id: unknown): LineRecord | undefined =>
   list(doc.lines).find((line) => line?.id === id);
 
 export const lotName = ({ name, id }: LineRecord): string => textOf(name) || textOf(id);
+
+/** "lot 7", within a sentence: whoever reads what was done knows no ids. */
+export function lotCalled(doc: ChainDoc, id: string): string {
+  const lot = lotIn(doc, id);
+  return Chain.lotTitle(lot ? lotName(lot) : id, true);
+}
 
 /** A deed in one line: where it is recorded, its date, and who gave it to whom. */
 export function deedSaid({ id, date, grantor, grantee, instrument }: EventRecord): string {
@@ -106,19 +117,14 @@ export function linesCalled(doc: ChainDoc, name: string): string[] {
 }
 
 /** By its key, else by its very words: words that only look alike are other words. */
-export function entryIn(doc: ChainDoc, event: unknown, key: unknown, words: unknown): ExceptionEntry | undefined {
+export function entryIn(doc: ChainDoc, { event, key }: Fields, words: unknown): ExceptionEntry | undefined {
   const entries = listOf(eventIn(doc, event)?.exceptions).filter(isRecord) as ExceptionEntry[];
   const chosen = textOf(key).trim();
   const atKey = chosen ? entries.find((entry) => entry.key === chosen) : undefined;
   return atKey ?? (textOf(words).trim() ? entries.find((entry) => entry.words === words) : undefined);
 }
 
-function entrySeen(doc: ChainDoc, { event, key, words }: Fields): SeenEntry {
-  const entry = entryIn(doc, event, key, words);
-  return entry ? { had: true, words: textOf(entry.words) } : NOT_SEEN;
-}
-
-export function noteIn(doc: ChainDoc, { event, document }: ChangeFields, id: unknown): Annotation | undefined {
+export function noteIn(doc: ChainDoc, { event, document }: Fields, id: unknown): Annotation | undefined {
   return list(documentNamed(eventIn(doc, event), document)?.annotations).find((annotation) => annotation?.id === id);
 }
 
@@ -131,20 +137,7 @@ function documentNamed(event: EventRecord | undefined, which: unknown): Document
   return name.length < 4 ? undefined : documents.find((document) => textOf(document?.sha256).startsWith(name));
 }
 
-function noteSeen(annotation: Annotation | undefined): SeenNote {
-  if (!annotation) return NOT_SEEN;
-  const start = (text: unknown) => Array.from(textOf(text)).slice(0, 80).join("");
-  const { quote, note } = annotation;
-  return { had: true, sig: Chain.annotationSig(annotation), quote: start(quote), note: start(note), a: annotation };
-}
-
-export function documentIn(doc: ChainDoc, { event, sha256, path }: ChangeFields): DocumentEntry | undefined {
+export function documentIn(doc: ChainDoc, { event, sha256, path }: Fields): DocumentEntry | undefined {
   const isIt = (document: DocumentEntry) => (sha256 ? document?.sha256 === sha256 : !!path && document?.path === path);
   return list(eventIn(doc, event)?.documents).find(isIt);
-}
-
-function documentSeen(document: DocumentEntry | undefined): SeenDocument {
-  if (!document) return NOT_SEEN;
-  const { label } = document;
-  return { had: true, sig: Chain.annotationSig(document), label: textOf(label) || "the document", d: document };
 }

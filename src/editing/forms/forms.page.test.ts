@@ -612,6 +612,21 @@ test("a lot is split, joined, named, ended and taken back by its forms", async (
   expect(chain.stored().lot_names).toEqual(lot_names);
 });
 
+test("whoever renames the job's target is told that the target goes with it, and only where it does", async () => {
+  const rename = async (name: string) => {
+    editor.renameLot("N");
+    await box("Name").fill(name);
+    await press("Rename");
+  };
+  await editor.apply("lineAdd", { id: "N", name: "North" });
+  await editor.apply("target", { target: "North" });
+  await rename("Home");
+  await said("Renamed lot North: it is lot Home now, and so is the job's target.");
+  await editor.apply("target", { target: "N" });
+  await rename("Mill");
+  await said("Renamed lot Home: it is lot Mill now.");
+});
+
 test("a lot that any map still draws isn't removed", async () => {
   const map = { layers: [{ type: "lots", lots: [{ id: "lot1", line: "N" }] }] };
   await editor.apply("lineAdd", { id: "N", name: "N" });

@@ -1,12 +1,10 @@
-import { h, messageOf } from "../../base";
+import { h } from "../../base";
 import { Chain, list } from "../../chain";
-import type { ChainDoc, ChainGraph, ChangeFields, EventRecord, Status } from "../../chain/types";
+import type { ChainDoc, ChainGraph, EventRecord, Status } from "../../chain/types";
 import { CorvaneKeys, Dialogs } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
 import { STILL_SAVING } from "../apply/reasons";
-import { gone } from "../gone";
-import { lookFrom, otherProject } from "../menu-look";
-import type { Applied, ApplyOptions, ChainEditDeps, EditorCore, MenuLook } from "../types";
+import type { Applied, Apply, ChainEditDeps, EditorCore, MenuLook } from "../types";
 import type { Choice, Control } from "./pieces";
 
 /** What every form of the chain is asked with. */
@@ -26,8 +24,6 @@ export interface FormKit {
   /** Every lot of the chain, for a menu. */
   lineOptions(): Choice[];
   formDialog<Context>(options: FormOptions<Context>): FormDialog;
-  /** Makes the change that a form asks for. Null: it was refused, and the form says why. */
-  tryApply(dialog: FormDialog, op: string, fields: ChangeFields, options?: ApplyOptions): Promise<Applied | null>;
 }
 
 /** The instrument that a change brought. After a conflict the chain holds others' new ones too. */
@@ -66,6 +62,8 @@ export interface FormOptions<Context> {
 export interface FormDialog extends DialogHandle {
   path: string | null;
   saw: ChainDoc;
+  /** Makes the change that the form asks for. Null: it was refused, and the form says why. */
+  apply: Apply<Applied | null>;
 }
 
 const OTHER_PROJECT = "A different project was opened meanwhile, so this wasn't saved.";
@@ -78,7 +76,7 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
 
   function seenIn(look?: MenuLook | null): Seen | null {
     const { path, doc } = chain();
-    if (!otherProject(editor, look)) return { path, saw: lookFrom(editor, look) ?? doc };
+    if (!look?.path || look.path === editor.path) return { path, saw: look?.doc ?? doc };
     deps.toast(OTHER_PROJECT, true);
     return null;
   }
@@ -106,8 +104,22 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
       return false; // it closes once the change is saved
     }
 
+    const apply: FormDialog["apply"] = (op, fields, options) => {
+      dialog.setBusy(true, "Saving…");
+      return editor.run(op, fields, { path, saw, refused, ...options });
+    };
+    function refused(why: string): void {
+      dialog.setBusy(false);
+      dialog.setStatus(why, true);
+      if (!dialog.el.isConnected) deps.toast(why, true); // closed while it was saving
+    }
+
     const actions = [{ label: "Cancel" }, { label: ok, primary: true, run: press }];
-    const dialog = Object.assign(Dialogs.open({ title, body: form, wide: true, actions }), { path, saw });
+    const dialog: FormDialog = Object.assign(Dialogs.open({ title, body: form, wide: true, actions }), {
+      path,
+      saw,
+      apply,
+    });
     form.addEventListener("submit", (event) => {
       event.preventDefault();
       void save();
@@ -120,30 +132,9 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
     return dialog;
   }
 
-  async function tryApply(
-    dialog: FormDialog,
-    op: string,
-    fields: ChangeFields,
-    options?: ApplyOptions,
-  ): Promise<Applied | null> {
-    const { path, saw } = dialog;
-    dialog.setBusy(true, "Saving…");
-    try {
-      const made = await editor.apply(op, fields, { path, saw, ...options });
-      deps.toast(editor.said(made, options));
-      return made;
-    } catch (error) {
-      const message = gone(messageOf(error));
-      dialog.setBusy(false);
-      dialog.setStatus(message, true);
-      if (!dialog.el.isConnected) deps.toast(message, true); // closed while it was saving
-      return null;
-    }
-  }
-
   const lineOptions = () => lotChoices(chain().doc);
   const marking = new Map<string, Status>();
-  return { editor, deps, chain, seenIn, lastSplit: null, lotInWork: null, marking, lineOptions, formDialog, tryApply };
+  return { editor, deps, chain, seenIn, lastSplit: null, lotInWork: null, marking, lineOptions, formDialog };
 }
 
 function lotChoices({ lines }: ChainDoc): Choice[] {

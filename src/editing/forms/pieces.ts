@@ -1,5 +1,5 @@
 import { h } from "../../base";
-import { Dialogs, newId, withKeys } from "../../frame";
+import { newId, withKeys } from "../../frame";
 
 /** The pieces that the chain's forms are made of. */
 export interface FieldOptions {
@@ -77,12 +77,3 @@ export function tick(box: HTMLElement, name: string, label: string, checked: boo
 }
 
 export const undoWithKeys = (): string => withKeys("Undo", "edit.undo");
-
-/** Asks before something is taken away. */
-export async function confirmed(title: string, body: string, yes: string): Promise<boolean> {
-  const choices = [
-    { label: "Cancel", value: false },
-    { label: yes, value: true, primary: true },
-  ];
-  return (await Dialogs.choose({ title, body, choices })) === true;
-}

@@ -1,6 +1,6 @@
 import { messageOf, recordOf } from "../../base";
-import { Dialogs } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
+import { confirmed } from "../confirmed";
 import type { CorvaneHistoryDeps, ProjectVersion } from "../types";
 import type { HistoryState } from "./state";
 
@@ -67,15 +67,8 @@ export function createReverting(deps: CorvaneHistoryDeps): Reverting {
   }
 
   async function offerJobs(n: number, { dialog }: From): Promise<void> {
-    const wantsJobs = await Dialogs.choose({
-      title: "Pause the job first",
-      body: `Merro is working in this project right now. Pause its job, then go back to version ${n}.`,
-      choices: [
-        { label: "Cancel", value: false },
-        { label: "Open Jobs", value: true, primary: true },
-      ],
-    });
-    if (!wantsJobs) return;
+    const why = `Merro is working in this project right now. Pause its job, then go back to version ${n}.`;
+    if (!(await confirmed("Pause the job first", why, "Open Jobs"))) return;
     dialog.close();
     deps.openJobs();
   }
@@ -83,12 +76,9 @@ export function createReverting(deps: CorvaneHistoryDeps): Reverting {
   return { makeCurrent };
 }
 
-const isWanted = ({ n }: ProjectVersion): Promise<boolean | null> =>
-  Dialogs.choose({
-    title: `Make version ${n} current?`,
-    body: `Version ${n} becomes the newest version of this project, saved as a new version. Nothing is lost: the versions after it, Merro's work included, stay in History, and you can bring any of them back.`,
-    choices: [
-      { label: "Cancel", value: false },
-      { label: "Make This Current", value: true, primary: true },
-    ],
-  });
+const isWanted = ({ n }: ProjectVersion): Promise<boolean> =>
+  confirmed(
+    `Make version ${n} current?`,
+    `Version ${n} becomes the newest version of this project, saved as a new version. Nothing is lost: the versions after it, Merro's work included, stay in History, and you can bring any of them back.`,
+    "Make This Current",
+  );

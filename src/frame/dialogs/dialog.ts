@@ -1,5 +1,5 @@
 import { h } from "../../base";
-import { canFocus, enter, keepInside, onceFocusRests } from "../focus";
+import { canFocus, enter, isTextBox, keepInside, onceFocusRests } from "../focus";
 import { icon } from "../icons";
 import { newId } from "../ids";
 import { keepFocus } from "../keep-focus";
@@ -224,7 +224,7 @@ export function open(options: DialogOptions = {}): DialogHandle {
     // This key gave the dialog the focus. What had it before must not act on it, nor may it answer what nobody has read.
     if (!inside && el.contains(doc.activeElement)) {
       event.stopPropagation();
-      if (event.key === "Enter" || (event.key === " " && !takesWords(doc.activeElement))) event.preventDefault();
+      if (event.key === "Enter" || (event.key === " " && !isTextBox(doc.activeElement))) event.preventDefault();
     }
     if (event.key === "Escape" && sticky !== true) {
       event.preventDefault();
@@ -295,10 +295,6 @@ export function open(options: DialogOptions = {}): DialogHandle {
   onceFocusRests(doc, begin, signal);
   return handle;
 }
-
-/** A blank there is one between two words. */
-const takesWords = (element: Element | null): boolean =>
-  typeof (element as HTMLInputElement).selectionStart === "number";
 
 function paragraphOr(body: DialogOptions["body"]): Node | null {
   return typeof body === "string" ? h("p", { text: body }) : (body ?? null);

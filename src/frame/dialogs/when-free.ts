@@ -1,4 +1,5 @@
 import { pause } from "../../base";
+import { isTextBox } from "../focus";
 import { CorvaneRealms } from "../realms";
 
 const LOOK_MS = 500;
@@ -9,6 +10,4 @@ export async function whenFree(): Promise<void> {
     await pause(LOOK_MS);
 }
 
-const holdsWords = (box: Element | null): boolean =>
-  !!box?.matches("input, textarea, [contenteditable]") &&
-  !!((box as HTMLInputElement).value ?? box.textContent)?.trim();
+const holdsWords = (box: Element | null): boolean => isTextBox(box) && !!(box.value ?? box.textContent)?.trim();

@@ -1,5 +1,6 @@
 import { get, UNIT } from "./catalogue";
 import { convergence, fromGrid, toGrid, toNad27, toNad83 } from "./convert";
+import { flatEarth } from "./flat-earth";
 import type { CoordinateSystem, Coordinates, Geo, GeoFrame, GeoPlacement } from "./types";
 
 export const FOOT = 0.3048; // meters in a map foot, when the project doesn't say
@@ -39,16 +40,12 @@ function onTangentPlane(system: CoordinateSystem, { anchor, rotation, scale }: G
   const nad27 = "nad27" in system;
   const [lon0, lat0] = nad27 ? toNad83(anchor.E, anchor.N) : [anchor.E, anchor.N];
   const { turn, turnBack } = turning(rotation);
-  const size = mPerFt * (scale || 1); // meters in a map foot
-  const [mLon, mLat] = metersPerDegree(lat0);
+  const plane = flatEarth(lon0, lat0, mPerFt * (scale || 1));
   const placement: GeoPlacement = {
     system,
-    toLonLat(e, n) {
-      const [x, y] = turn(e - anchor.e, n - anchor.n);
-      return [lon0 + (x * size) / mLon, lat0 + (y * size) / mLat];
-    },
+    toLonLat: (e, n) => plane.toLonLat(...turn(e - anchor.e, n - anchor.n)),
     toLocalLL(lon, lat) {
-      const [x, y] = turnBack((shortWay(lon - lon0) * mLon) / size, ((lat - lat0) * mLat) / size);
+      const [x, y] = turnBack(...plane.toLocalLL(lon, lat));
       return [anchor.e + x, anchor.n + y];
     },
     toGrid(e, n) {
@@ -69,18 +66,4 @@ function turning(rotation = 0) {
     turn: (x: number, y: number): Coordinates => [x * cos + y * sin, -x * sin + y * cos],
     turnBack: (x: number, y: number): Coordinates => [x * cos - y * sin, x * sin + y * cos],
   };
-}
-
-function metersPerDegree(lat: number): Coordinates {
-  const phi = (lat * Math.PI) / 180;
-  return [
-    111412.84 * Math.cos(phi) - 93.5 * Math.cos(3 * phi),
-    111132.92 - 559.82 * Math.cos(2 * phi) + 1.175 * Math.cos(4 * phi),
-  ];
-}
-
-/** In the Aleutians, a point across the 180th meridian is near, not a whole turn away. */
-function shortWay(degrees: number): number {
-  if (degrees > 180) return degrees - 360;
-  return degrees < -180 ? degrees + 360 : degrees;
 }

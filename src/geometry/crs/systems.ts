@@ -45,3 +45,5 @@ export const systems = {
   format,
   dms,
 };
+
+export type CoordinateSystems = typeof systems;

@@ -20,21 +20,13 @@ function table(): ZoneTable {
   return parsed;
 }
 
+const KEYS = ["proj", "spcs83", "spcs27", "ldp"] as const;
+
 /** Read when first asked: a page that never places a map only carries the text. */
-export const CorvaneCRSData: ZoneTable = {
-  get proj() {
-    return table().proj;
-  },
-  get spcs83() {
-    return table().spcs83;
-  },
-  get spcs27() {
-    return table().spcs27;
-  },
-  get ldp() {
-    return table().ldp;
-  },
-};
+export const CorvaneCRSData = Object.defineProperties(
+  {} as ZoneTable,
+  Object.fromEntries(KEYS.map((key) => [key, { get: () => table()[key], enumerable: true }])),
+);
 
 /** The NAD27 grids, made by scripts/geodata.mjs; a copy built without it has none. */
 export async function loadNadcon5(): Promise<Nadcon5Table | undefined> {

@@ -1,11 +1,11 @@
 import { isRecord, recordOf } from "../../base";
-import { parseAngle } from "./angle";
-import { parseBearing } from "./bearing";
+import { parseBearing } from "../deeds/call/bearing";
+import { parseDistance } from "../deeds/call/distance";
+import { parseAngle } from "../deeds/words/angle";
+import { isGiven, plain, textOf } from "../given";
 import type { Call, CourseBearing, CourseDistance, Curve } from "./course";
-import { parseDistance } from "./distance";
 import type { BearingEstimate } from "./drawing-types";
 import type { Findings } from "./findings";
-import { isGiven, plain, textOf } from "./given";
 
 const NO_BEARING: CourseBearing = { status: "none", text: "", az: null, magnetic: null, hint: null, estimate: null };
 const NO_DISTANCE: CourseDistance = { status: "none", text: "", ft: null, unit: null };

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { curve, drawing, lot, messages } from "./drawing-notation";
-import { reader as DescDraw } from "./reader";
+import * as DescDraw from "./reader";
 
 const solveLot = (lines: (string | object)[], more?: object) =>
   DescDraw.solve(drawing(lines, { ...lot(lines.length), ...more }));

@@ -1,6 +1,5 @@
 import { decimals } from "../../base";
-import { norm360 } from "./azimuth";
-import { formatBearing } from "./bearing-label";
+import { formatBearing, norm360 } from "../deeds/measures/bearing-label";
 import { azimuthOf, type Course, type Figure, lengthOf, lineVector, plus, type Step, vectorOf } from "./course";
 import type { Position } from "./drawing-types";
 import type { Findings } from "./findings";

@@ -1,6 +1,6 @@
-import { norm360 } from "./azimuth";
+import { norm360 } from "../deeds/measures/bearing-label";
+import type { DistanceResult } from "../deeds/measures/types";
 import type { BearingEstimate, Position, SolvedFigure, SolvedPoint, ValueSource, ValueStatus } from "./drawing-types";
-import type { DistanceResult } from "./types";
 
 // A drawing while it is being solved. Solving fills in what the deed leaves out, so these records change.
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { curve, drawing, lot, UNKNOWN } from "./drawing-notation";
-import { reader as DescDraw } from "./reader";
+import * as DescDraw from "./reader";
 
 const solve = DescDraw.solve;
 

@@ -1,7 +1,8 @@
+import { formatFeet } from "../deeds/call/distance";
+import { formatAngle, formatBearing } from "../deeds/measures/bearing-label";
+import { UNIT_LABEL } from "../deeds/measures/length-units";
 import { arcBetween } from "./arc";
-import { formatAngle, formatBearing } from "./bearing-label";
 import { azimuthOf, type Course, computable, lengthOf, plus } from "./course";
-import { formatFeet } from "./distance";
 import type {
   DrawingBounds,
   LineStyle,
@@ -11,7 +12,6 @@ import type {
   SolvedLine,
   ValueSource,
 } from "./drawing-types";
-import { UNIT_LABEL } from "./length-units";
 
 /** A course as the map draws and shows it. */
 export function describeLine(course: Course): SolvedLine {

@@ -1,4 +1,4 @@
-import type { DistanceEstimate, DistanceResult, DrawingUnits } from "./types";
+import type { DistanceEstimate, DistanceResult, DrawingUnits } from "../deeds/measures/types";
 
 /** A deed's drawing as solved: east and north in the drawing's feet, azimuths in degrees clockwise from north. */
 export interface SolvedDrawing {

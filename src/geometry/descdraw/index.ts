@@ -1,12 +1,8 @@
-import type { reader } from "./reader";
+/** For host pages and the console, on the window: empty until its code has been fetched. Our own code has it from `loadDescDraw`. */
+export const DescDraw: object = {};
 
-/**
- * Reads deeds' metes and bounds, call by call, and draws them. A map's drawings need it, and the chain of title shows
- * before them: until `loadDescDraw` has resolved, this object is empty.
- */
-export const DescDraw = {} as typeof reader;
-
-/** Rejects where the code can't be fetched. Called again, it tries again. */
-export async function loadDescDraw(): Promise<void> {
-  if (!("solve" in DescDraw)) Object.assign(DescDraw, (await import("./reader")).reader);
+/** What reads deeds' metes and bounds, call by call, and draws them. Rejects where its code can't be fetched. Called again, it tries again. */
+export async function loadDescDraw(): Promise<typeof import("./reader")> {
+  const whole = await import("./reader");
+  return "solve" in DescDraw ? (DescDraw as typeof whole) : Object.assign(DescDraw, whole);
 }

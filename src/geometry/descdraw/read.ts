@@ -1,11 +1,11 @@
 import { isRecord, listOf, recordOf } from "../../base";
+import { canonicalUnit } from "../deeds/measures/length-units";
+import { idOf, isGiven, textOf } from "../given";
 import { isNum } from "../read-number";
 import { normalizeLine } from "./call";
 import type { Corner, Course, Figure } from "./course";
 import type { SolvedAnnotation } from "./drawing-types";
 import type { Findings } from "./findings";
-import { idOf, isGiven, textOf } from "./given";
-import { canonicalUnit } from "./length-units";
 
 /** The version of the format that this reader knows. */
 export const VERSION = "0.2";

@@ -1,8 +1,8 @@
 import { counted, decimals, grouped } from "../../base";
-import { formatBearing } from "./bearing-label";
-import { formatFeet } from "./distance";
+import { formatFeet } from "../deeds/call/distance";
+import { formatBearing } from "../deeds/measures/bearing-label";
+import { textOf } from "../given";
 import type { DrawingIssue, SolvedDrawing, SolvedFigure, SolvedLine } from "./drawing-types";
-import { textOf } from "./given";
 import { VERSION } from "./read";
 
 /** A solved drawing in plain text, for a person or a log. `name` is the file's. */

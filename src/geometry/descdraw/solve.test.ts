@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { stepsOf } from "../../base/steps.fixture";
 import { curve, drawing, lot, messages, UNKNOWN } from "./drawing-notation";
 import type { SolvedDrawing, SolveOptions } from "./drawing-types";
-import { reader as DescDraw } from "./reader";
+import * as DescDraw from "./reader";
 
 const solve = (doc: unknown, opts?: SolveOptions) => DescDraw.solve(doc, opts);
 

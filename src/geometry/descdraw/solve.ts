@@ -1,18 +1,17 @@
 import { isRecord, listOf, recordOf } from "../../base";
-import { norm360 } from "./azimuth";
-import { formatVariation } from "./bearing-label";
+import { formatVariation, norm360 } from "../deeds/measures/bearing-label";
+import { withDrawingUnits } from "../deeds/measures/settings";
+import type { LabelFormat } from "../deeds/measures/types";
+import { parseVariation } from "../deeds/words/angle";
+import { isGiven, plain, textOf } from "../given";
 import { chainFigure, solveClosure } from "./closure";
 import type { Corner, Course } from "./course";
 import { computeBounds, describeLine } from "./describe";
 import type { SolvedDrawing, SolvedPoint, SolveOptions } from "./drawing-types";
 import { type Findings, takeFindings } from "./findings";
-import { isGiven, plain, textOf } from "./given";
 import { summarizeFigure } from "./measure";
 import { placePoints } from "./place";
 import { readAnnotations, readFigure, readLines, readPoints, readUnit, readVersion, VERSION } from "./read";
-import { withDrawingUnits } from "./settings";
-import type { LabelFormat } from "./types";
-import { parseVariation } from "./variation";
 
 /** Draws a deed's description. Whatever is wrong with it becomes a finding, and the rest is drawn. */
 export function solve(doc: unknown, opts?: SolveOptions | null): SolvedDrawing {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../../chain";
+import { loadChainEditing } from "../../chain";
 import { sha256 } from "../project/checksums";
 import { pack } from "../project/pack";
 import { storeOf, type TestStore, textsIn } from "../project/store.fixture";
@@ -7,7 +7,7 @@ import type { PackOptions } from "../project/types";
 import { unpack } from "../project/unpack";
 import { entryData, zipRead } from "../project/zip-read";
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 const MAP = "deedmaps/job/job.deedmap";
 const CHAIN = "deedmaps/job/job.chain";

@@ -1,4 +1,5 @@
-export { noteHash, noteKey } from "./notes";
+export { noteKey } from "../../chain";
+export { noteHash } from "./notes";
 export { finishedChain } from "./prune";
 export { mentions, referenced } from "./referenced";
 export { noteRisk } from "./risk";

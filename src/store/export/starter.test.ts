@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { Chain, loadChainEditing } from "../../chain";
+import { loadChainEditing } from "../../chain";
 import type { ChainDoc, MapDoc } from "../../chain/types";
 import type { Json } from "../project/json";
 import { pack } from "../project/pack";
@@ -12,7 +12,7 @@ const SAMPLES = join(import.meta.dirname, "../../../samples");
 const JOB = "deedmaps/mount-desert-tax-map-3";
 const CHAIN = `${JOB}/lots-abc.chain`;
 
-await loadChainEditing();
+const Chain = await loadChainEditing();
 
 test("the starter job exported for one lot opens whole, with its own deeds as written and no word of the others", async () => {
   const contents: Record<string, unknown> = {};

@@ -5,7 +5,7 @@ type Slow = typeof slow;
 
 /**
  * The project file that carries a whole job between devices, and the finished export that goes to a client. Its code comes
- * after the page: members that give a promise fetch it themselves, the others are there once it has come.
+ * after the page: these fetch it. What answers at once is had from `loadCorvaneProject`; host pages find it here too by then.
  */
 export const CorvaneProject = {
   FORMAT,
@@ -18,11 +18,11 @@ export const CorvaneProject = {
   zipEach: async (...given: Parameters<Slow["zipEach"]>) => (await loadCorvaneProject()).zipEach(...given),
   entryData: async (...given: Parameters<Slow["entryData"]>) => (await loadCorvaneProject()).entryData(...given),
   sha256: async (...given: Parameters<Slow["sha256"]>) => (await loadCorvaneProject()).sha256(...given),
-} as Slow & typeof members & { FORMAT: typeof FORMAT; MAJOR: typeof MAJOR; OUTSIDE: typeof OUTSIDE };
+};
 
 /** Rejects where the code can't be fetched. Called again, it tries again. */
-export async function loadCorvaneProject(): Promise<Slow> {
+export async function loadCorvaneProject(): Promise<Slow & typeof members> {
   const { members, slow } = await import("./whole");
   Object.assign(CorvaneProject, members);
-  return slow;
+  return { ...members, ...slow };
 }

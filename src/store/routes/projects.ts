@@ -1,5 +1,5 @@
 import { extensionOf, joinPath, nameOf } from "../../base";
-import { Chain, loadChainEditing } from "../../chain";
+import { loadChainEditing } from "../../chain";
 import { asJSON, countOf, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
 import { folderOf, isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
@@ -62,12 +62,12 @@ function mapOf(dir: string, inside: StoredFile[]): StoredFile | undefined {
 
 export async function newProject({ files }: Place, request: Request) {
   const title = titleOf(textOf(bodyOf(request).title, "title"), "Untitled project");
-  await loadChainEditing();
+  const { ops } = await loadChainEditing();
   for (const name of names(slug(title) || "project")) {
     const dir = `${PROJECTS}/${name}`;
     const chain = `${dir}/${name}.chain`;
     const map = `${dir}/${name}.deedmap`;
-    const { doc } = Chain.ops.init({ title, job: name, by: "user" });
+    const { doc } = ops.init!({ title, job: name, by: "user" }); // the view-only edition makes no projects
     const made = await files.makeFolder(
       dir,
       new Map([

@@ -90,6 +90,8 @@ export interface LotPicture {
   name: { text: string; kind: TextKind } | null;
 }
 
+const PLAIN = { split: false, joins: null, guide: null, empty: false, root: false, name: null };
+
 export interface DotPicture {
   event: EventNode;
   cx: number;
@@ -168,20 +170,7 @@ export function layOut(scene: Scene): Picture {
 
   function stubOf(lot: LineNode, y: number): LotPicture {
     const foot = edge + past * STUB;
-    const start = { x: foot, y };
-    return {
-      lot,
-      y,
-      end: edge,
-      foot,
-      start,
-      split: false,
-      joins: null,
-      guide: null,
-      empty: true,
-      root: false,
-      name: null,
-    };
+    return { ...PLAIN, lot, y, end: edge, foot, start: { x: foot, y }, empty: true };
   }
 
   function lineOf(lot: LineNode, row: Row, at: number, y: number): LotPicture {
@@ -206,19 +195,9 @@ export function layOut(scene: Scene): Picture {
       end = split ? nearer(known, foot) : known;
     }
     const guideFrom = edge - past * 5;
-    return {
-      lot,
-      y,
-      end,
-      foot,
-      start: { x: startX, y: sourceY ?? y },
-      split,
-      joins,
-      guide: isKnown && past * (end - guideFrom) > 3 ? [guideFrom, end] : null,
-      empty: false,
-      root: !lot.from,
-      name: null,
-    };
+    const start = { x: startX, y: sourceY ?? y };
+    const guide: LotPicture["guide"] = isKnown && past * (end - guideFrom) > 3 ? [guideFrom, end] : null;
+    return { ...PLAIN, lot, y, end, foot, start, split, joins, guide, root: !lot.from };
   }
 
   /** So that a diagonal never carries the lot's next deed off its own line. */

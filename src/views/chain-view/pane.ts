@@ -217,7 +217,7 @@ export function attach(options: ChainViewOptions): ChainPane {
 
   function setScale(wanted: string, quiet = false): void {
     mode = wanted === "adaptive" ? "adaptive" : "fixed";
-    if (!quiet) keepScale(mode);
+    if (!quiet) keepText(SCALE_KEY, mode);
     parts.showScale(mode);
     const steps = mode === "adaptive" ? " to step from deed to deed" : "";
     drawing.setAttribute(
@@ -281,7 +281,7 @@ export function attach(options: ChainViewOptions): ChainPane {
   for (const part of [scroller, ruler.texts[0]!, ruler.texts[3]!]) sizes.observe(part);
 
   empty();
-  setScale(keptScale(), true);
+  setScale(keptText(SCALE_KEY) ?? "fixed", true);
 
   return {
     setChain,
@@ -337,7 +337,3 @@ function nothingYet(merro: boolean): string {
     ? "Merro builds the chain of title for a job as it researches its deeds."
     : "A project's chain of title shows here.";
 }
-
-const keptScale = () => keptText(SCALE_KEY) ?? "fixed";
-
-const keepScale = (mode: ScaleMode) => keepText(SCALE_KEY, mode);

@@ -59,7 +59,7 @@ export function breaksOf({ rows }: DrawnSheet): Break[] {
   return rows.flatMap((row, at) => {
     const next = rows[at + 1];
     if (!next || !isNamed(row.r)) return [];
-    return [{ row, isMild: row.r.mild, from: nameLine(row), to: nameLine(next) }];
+    return [{ row, isMild: row.r.level === "mild", from: nameLine(row), to: nameLine(next) }];
   });
 }
 

@@ -28,7 +28,10 @@ beforeEach(async () => {
   open();
   await mouse("mouseMoved", { x: 5, y: 5 });
 });
-afterEach(() => document.body.replaceChildren());
+afterEach(() => {
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
 
 function open(more: Record<string, Fields> = {}): void {
   const el = document.createElement("section");
@@ -49,7 +52,13 @@ const owner = (name: string, on = "farm:3") =>
   [...sheet(on).querySelectorAll<HTMLElement>(".tf-owner")].find((row) => row.textContent?.includes(name))!;
 const deed = (ref: string, on = "farm:3") =>
   [...sheet(on).querySelectorAll<HTMLElement>(".tf-deed")].find((row) => row.textContent?.startsWith(ref))!;
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** What was asked for has been painted, and the sheets stand still. */
+async function settled(): Promise<void> {
+  const before = JSON.stringify(flow.view);
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  if (JSON.stringify(flow.view) !== before) await settled();
+}
 
 interface Spot {
   x: number;
@@ -103,10 +112,11 @@ test("a click on a deed selects it at once and shows its card a little later; a 
   await expect.element(page.getByText("A certain tract of land")).toBeVisible();
   await page.getByRole("button", { name: "Close" }).click();
 
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await click(middle(deed("902/144")), "left", 2);
   expect(called.onSheetPick).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: "farm:3", event: "f8" }));
   expect(called.onSelect).toHaveBeenCalledTimes(2);
-  await wait(400);
+  vi.advanceTimersByTime(400);
   expect(find(".tf-card").hidden).toBe(true);
 });
 
@@ -127,9 +137,8 @@ test("pointing at an owner, a deed or a heading tells the other windows, and lea
 test("the date tells who held the land: what came later is dimmed, each holder of a share is an owner", async () => {
   const current = () => [...document.querySelectorAll(".tf-current .tf-name")].map(({ textContent }) => textContent);
   flow.fit();
-  await wait(300);
   timeline.set(1950.5);
-  expect(current()).toEqual(["Ruth M. Colby", "Arthur Bean", "Frank Dunn", "Walter Dunn", "Ruth M. Colby"]);
+  await expect.poll(current).toEqual(["Ruth M. Colby", "Arthur Bean", "Frank Dunn", "Walter Dunn", "Ruth M. Colby"]);
   timeline.set(1960.5);
   expect(current()).toEqual(["Ruth M. Colby", "Arthur Bean", "Helen Sawyer", "Walter Dunn", "Ruth M. Colby"]);
   expect(sheet("brook:4").classList.contains("tf-future")).toBe(true);
@@ -141,14 +150,14 @@ test("the date's line stands under its chip after the chain changed out of sight
   timeline.set(1950.5);
   const field = find(".tf-field");
   field.dispatchEvent(new WheelEvent("wheel", { deltaY: 30, ctrlKey: true, bubbles: true, cancelable: true }));
-  await wait(300);
+  await settled();
   const window = find("[data-window]");
   window.hidden = true;
   flow.setChain(millRoad({ f8: { notes: "Read again" } }), PATH);
   flow.setChain(millRoad(), PATH);
-  await wait(300);
+  await settled();
   window.hidden = false;
-  await wait(300);
+  await settled();
   const chip = sheet("farm:3").querySelector(".tf-date")!.getBoundingClientRect();
   const under = chip.top - sheet("farm:3").getBoundingClientRect().top;
   expect(Math.abs((await reddestRow(sheet("farm:3"))) - under)).toBeLessThan(3);
@@ -177,7 +186,7 @@ test("a card goes once another deed is chosen elsewhere, and every sheet stays i
   expect(find(".tf-card").hidden).toBe(true);
 
   flow.fit();
-  await wait(400);
+  await settled();
   const small = flow.view.k;
   await page.viewport(1900, 1000);
   find("[data-window]").style.height = "1000px";
@@ -376,7 +385,7 @@ test("a town's names are measured in short turns; a deed chosen meanwhile is in 
 
 test("a deed chosen while the window is hidden is in sight when it shows, and new text sizes are measured", async () => {
   find("section").hidden = true;
-  await wait(50);
+  await settled();
   flow.select("f1");
   flow.fit();
   flow.setChain(millRoad(), PATH);
@@ -395,7 +404,7 @@ test("screen readers and the keyboard find their way", async () => {
   flow.select("f5");
   flow.highlightBranch("brook");
   timeline.set(1990);
-  await wait(300);
+  await settled();
   await click(middle(deed("611/250", "farm:2")));
   await expect.element(page.getByRole("dialog")).toBeVisible();
   const { violations } = await axe.run(find("section"), { rules: { region: { enabled: false } } });

@@ -54,7 +54,7 @@ test("a grantor named otherwise has a line of their own under the deed, and the 
     "Amos Howe",
     "Ebenezer Howe",
   ]);
-  expect(owners[3]).toMatchObject({ node: "after:f2", deedTitle: "05/20/1834 warranty deed", mild: true });
+  expect(owners[3]).toMatchObject({ node: "after:f2", deedTitle: "05/20/1834 warranty deed", level: "mild" });
   expect(ownerWords(chain, sheet("farm:1"), owners[3]!).tip).toBe(
     [
       "Lydia Howe Barrett",

@@ -216,7 +216,7 @@ function ownerKind(row: ShownOwner, below: TitleSheet | null): string {
 
 function veriWords(row: ShownOwner): VeriWords {
   const tip = veriTip(row);
-  if (isNamed(row)) return { look: row.mild ? "named mild" : "named", tip, marks: null };
+  if (isNamed(row)) return { look: row.level === "mild" ? "named mild" : "named", tip, marks: null };
   const isVerified = row.status === "verified" && !row.origin;
   const look = isVerified ? "ticked" : ["missing", "questioned"].includes(row.status) ? row.status : "";
   const canMark = !row.origin && row.node.startsWith("after:");

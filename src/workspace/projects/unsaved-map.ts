@@ -46,7 +46,7 @@ export function createUnsaved({ edition, storage, connection, toast, map }: Need
     const changes: LeftChange[] = [];
     for (const change of othersOf(path)) {
       if (forOwner.has(change.id)) continue;
-      const together = DeedMap.takenUp(answer, change);
+      const together = await DeedMap.takenUp(answer, change).catch(() => null); // what can't be joined now is settled later
       if (together === answer) left.forget(change);
       else if (together) {
         answer = together;

@@ -19,21 +19,13 @@ interface Loaded {
   byId: Map<string, SourceRecord>;
 }
 
-/** What the Sources window shows: its lists, its search, the finder, and one source's page. */
-export interface Inside {
-  showSection(id: string): void;
-  search(query: string): void;
-  /** Reads the sources anew first. */
-  openSource(id: string): Promise<void>;
-  /** The next list reads the sources anew. */
-  drop(): void;
-  stop(): void;
-}
+export type Inside = ReturnType<typeof createInside>;
 
 const { group, button } = Dialogs.ui;
 const note = (text: string) => h("div", { class: "src-box warn" }, h("p", { text }));
 
-export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
+/** What the Sources window shows: its lists, its search, the finder, and one source's page. */
+export function createInside(w: SectionedWindow, deps: SourceDeps) {
   const setStatus = w.d.setStatus;
   let loaded: Loaded | null = null;
   let loading: Promise<Loaded> | null = null;
@@ -218,12 +210,14 @@ export function createInside(w: SectionedWindow, deps: SourceDeps): Inside {
   return {
     showSection,
     search,
-    async openSource(id) {
+    /** Reads the sources anew first. */
+    async openSource(id: string): Promise<void> {
       const isNewest = begin();
       await load();
       if (isNewest()) showSource(id);
     },
-    drop() {
+    /** The next list reads the sources anew. */
+    drop(): void {
       loaded = null;
     },
     stop: begin,

@@ -1,5 +1,6 @@
 /** What still names a lot: only one that nothing names can be removed. */
 import { counted, isRecord } from "../../../base";
+import { EVENT_FIELDS } from "../../records/event-fields";
 import type { ChainDoc, Fields, MapDoc } from "../../types";
 import { TARGET_KINDS } from "../document";
 import { LISTING_KEYS } from "../research/listings";
@@ -17,9 +18,7 @@ const KNOWN_FIELDS = {
   listing: LISTING_KEYS,
   line: ["id", "name", "from", "ended", "notes"],
   ended: ["date", "reason"],
-  event: ["id", "line", "date", "kind", "grantor", "grantee", "instrument", "description", "status", "sources", "notes",
-    "grantor_note", "old_style", "merges", "documents", "shares", "interest", "drawings", "order", "placed", "filed_at",
-    "exceptions", "slips"],
+  event: ["id", "line", "instrument", "merges", "documents", "filed_at", ...EVENT_FIELDS],
   document: ["path", "sha256", "type", "bytes", "pages", "label", "source", "added", "annotations"],
   annotation: ["id", "page", "quote", "occurrence", "rects", "target", "certainty", "note"],
   target: ["kind", "ids", "role"],

@@ -1,15 +1,6 @@
 /** Where a deed's words put its land: on which streets, and on which side of them. */
 import { isRecord } from "../../../base";
-import type {
-  ChainDoc,
-  ChangeFields,
-  Direction,
-  EventNode,
-  EventRecord,
-  LandPlace,
-  LineNode,
-  LineTie,
-} from "../../types";
+import type { ChainDoc, Direction, EventNode, EventRecord, Fields, LandPlace, LineNode, LineTie } from "../../types";
 import { isTiedToMap } from "../map/annotations";
 import { list, listingText, textOf } from "../text";
 import { toolNote } from "../words/note-markers";
@@ -122,7 +113,7 @@ export function landConflicts(
 }
 
 /** What ties a line of one deed to the job's lots, from what the operation was given. */
-export function lineTieOf(fields: ChangeFields): LineTie | null {
+export function lineTieOf(fields: Fields): LineTie | null {
   // A command line gives a switch without its value as true.
   const given = (value: unknown) => (value === true ? "" : textOf(value));
   const to = given(fields.tie).trim();

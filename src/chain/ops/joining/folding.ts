@@ -2,20 +2,12 @@
 import { isRecord } from "../../../base";
 import { OS_FIELDS, parseOldStyle } from "../../model/dates";
 import { list, textOf } from "../../model/text";
+import { EVENT_FIELDS } from "../../records/event-fields";
 import type { Annotation, DocumentEntry, EventRecord, OldStyle, SettledOtherwise } from "../../types";
 import { carryFindings } from "./findings";
 
-/** What may be known from either record; where both say it, the kept one holds. */
-const TAKEN = [
-  "grantor",
-  "grantee",
-  "description",
-  "sources",
-  "grantor_note",
-  "shares",
-  "interest",
-  "drawings",
-] as const;
+/** Where the kept record holds, or both go together in a way of their own. Any other field may be known from either. */
+const NOT_TAKEN = ["date", "kind", "status", "notes", "old_style", "order", "placed", "exceptions", "slips"];
 
 /**
  * Changes the kept record in place. `keptId` gives the id by which an instrument is known after the folding, and `joined`
@@ -30,7 +22,7 @@ export function foldCopy(
   takeDocuments(kept, copy, keptId);
   const [notes, held] = [textOf(copy.notes), textOf(kept.notes)];
   if (notes && !held.includes(notes)) kept.notes = held ? `${held}\n${notes}` : notes;
-  for (const field of TAKEN) {
+  for (const field of EVENT_FIELDS.filter((name) => !NOT_TAKEN.includes(name))) {
     if (isMissing(kept[field]) && !isMissing(copy[field])) Object.assign(kept, { [field]: copy[field] });
   }
   if (isRecord(copy.instrument)) {

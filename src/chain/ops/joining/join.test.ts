@@ -1,7 +1,9 @@
 import { describe, expect, test } from "vitest";
-import { sketch } from "../../sketch.fixture";
+import { type FromOutside, sketch } from "../../sketch.fixture";
 import type { ChainDoc, Fields } from "../../types";
-import { ops } from "../editor";
+import { ops as typed } from "../editor";
+
+const ops = typed as FromOutside;
 
 /** Each line with what it splits from and its deeds: "A from L: a2 a3". */
 function drawn(doc: ChainDoc): string[] {

@@ -9,16 +9,8 @@ import { build } from "../../model/graph";
 import { dropSettledParks, lotPairs } from "../../model/meetings/meetings";
 import { besidesLoans } from "../../model/meetings/own-loans";
 import { sameInstrument, sameName } from "../../model/parties/parties";
-import { isGiven, textOf } from "../../model/text";
-import type {
-  ChainDoc,
-  ChainGraph,
-  Change,
-  ChangeFields,
-  EventRecord,
-  LineRecord,
-  SettledOtherwise,
-} from "../../types";
+import { isGiven, list, textOf } from "../../model/text";
+import type { ChainDoc, ChainGraph, Change, EventRecord, FieldsOf, LineRecord, SettledOtherwise } from "../../types";
 import { clone } from "../clone";
 import { finish } from "../finish";
 import { eventOf, findLine, lineOf } from "../lookup";
@@ -38,10 +30,10 @@ interface Plan {
   isOlder(event: EventRecord): boolean;
 }
 
-export function join(given: ChainDoc, fields: ChangeFields): Change {
+export function join(given: ChainDoc, fields: FieldsOf<"join">): Change {
   const doc = clone(given);
   const graph = build(given);
-  const named = namedLots(doc, fields.lines);
+  const named = list(fields.lines).map((id) => lineOf(doc, id).id);
   const deed = lastInCommon(doc, graph, eventOf(doc, fields.event), named);
   const plan = planOf(doc, graph, deed, named, fields);
   const { lots, outOfLand } = plan;
@@ -80,12 +72,6 @@ export function join(given: ChainDoc, fields: ChangeFields): Change {
   };
 }
 
-function namedLots(doc: ChainDoc, lines: unknown): string[] {
-  const given = Array.isArray(lines) ? lines : lines === true ? [] : textOf(lines).split(",");
-  const ids = given.map((id) => textOf(id).trim()).filter(Boolean);
-  return ids.map((id) => lineOf(doc, id).id);
-}
-
 /**
  * The land passed as one until the last deed that all its lots hold. Joined at an earlier one, that deed's owner would keep
  * what the lots left of it.
@@ -112,7 +98,7 @@ function planOf(
   graph: ChainGraph,
   deed: EventRecord,
   named: readonly string[],
-  fields: ChangeFields,
+  fields: FieldsOf<"join">,
 ): Plan {
   const events = doc.events.filter(isRecord) as EventRecord[];
   const copies = events.filter((other) => other !== deed && sameInstrument(deed, other));
@@ -129,7 +115,7 @@ function planOf(
 
   let lots = [...new Set([...named, ...copies.map(({ line }) => line)])];
   let land: string | null = null;
-  if (isGiven(fields.parent) && fields.parent !== true) land = textOf(fields.parent).trim();
+  if (isGiven(fields.parent)) land = textOf(fields.parent).trim();
   else if (named.length > 0 && !named.includes(deed.line) && !hasOwnAfter(deed.line)) land = deed.line;
   lots = without(lots, land);
   if (deed.line !== land && !lots.includes(deed.line)) lots.unshift(deed.line);
@@ -192,7 +178,7 @@ function onlyMortgaged(
 }
 
 /** Makes the line of the common land, before the first of the lots. */
-function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields: ChangeFields): string {
+function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields: FieldsOf<"join">): string {
   const sources = new Set(lots.map((lot) => lineOf(doc, lot).from));
   const parents = [...sources].filter((source) => !!source && !lots.includes(source)) as string[];
   if (parents.length > 1) {
@@ -203,7 +189,7 @@ function makeLand(doc: ChainDoc, deed: EventRecord, { lots, land }: Plan, fields
   const id = land ?? `land-${deed.id}`.slice(0, 64);
   if (!isId(id)) throw new Error(`The land's line id "${id}" must be letters, digits, - or _ (up to 64).`);
   if (findLine(doc, id)) throw new Error(`Line "${id}" already exists: give --parent to use it.`);
-  const name = (isGiven(fields.name) && fields.name !== true ? textOf(fields.name) : landName(deed)).slice(0, 120);
+  const name = (isGiven(fields.name) ? textOf(fields.name) : landName(deed)).slice(0, 120);
   const at = doc.lines.findIndex((line) => lots.includes(line?.id));
   doc.lines.splice(at, 0, { id, name, from: parents[0] ?? null });
   return id;

@@ -1,8 +1,10 @@
 import { describe, expect, test } from "vitest";
 import { asideNow, meetings, parkedNow } from "../../model/meetings/meetings";
-import { sketch } from "../../sketch.fixture";
+import { type FromOutside, sketch } from "../../sketch.fixture";
 import type { ChainDoc, Fields } from "../../types";
-import { ops } from "../editor";
+import { ops as typed } from "../editor";
+
+const ops = typed as FromOutside;
 
 const ROWS = "A: 1900 Roe > Day; 1930 Day > Fry\nB: 1920 Day > Poe; 1925 Poe > Lee";
 const MEETING = { lot: "B", held_by: "a1" };

@@ -25,7 +25,7 @@ import {
   ruledOutKeyIn,
   whyNamesDeedWords,
 } from "../../model/words/notes";
-import type { ChainDoc, Change, ChangeFields, EventRecord } from "../../types";
+import type { ChainDoc, Change, EventRecord, FieldsOf, MeetingFields } from "../../types";
 import { noteAdded } from "../amend";
 import { draft, finish, writerOf } from "../finish";
 import { eventOf, eventsOn, ownEvent, ownLine } from "../lookup";
@@ -33,7 +33,7 @@ import { eventOf, eventsOn, ownEvent, ownLine } from "../lookup";
 export { join } from "./join";
 
 /** Sets which line a lot splits from, and at which deed. */
-export function rebase(given: ChainDoc, { id, onto, at, by }: ChangeFields): Change {
+export function rebase(given: ChainDoc, { id, onto, at, by }: FieldsOf<"rebase">): Change {
   const doc = draft(given);
   const line = ownLine(doc, id);
   const was = textOf(line.from) || "a root";
@@ -47,14 +47,14 @@ export function rebase(given: ChainDoc, { id, onto, at, by }: ChangeFields): Cha
     }
     line.at = String(at);
   } else delete line.at;
-  line.from = isGiven(onto) ? (onto as string) : null;
+  line.from = isGiven(onto) ? onto : null;
   dropSettledParks(doc, lotPairs(given, [line.id]));
   const place = isGiven(onto) ? `${onto}${isGiven(at) ? ` at ${at}` : ""}` : "nothing (a root)";
   return finish(doc, "rebase", `Line ${id} now splits from ${place} (was ${was})`, by);
 }
 
 /** Notes that a lot didn't come from the land of a deed on another lot. */
-export function ruleOut(given: ChainDoc, fields: ChangeFields): Change {
+export function ruleOut(given: ChainDoc, fields: FieldsOf<"ruleOut">): Change {
   const { why, despite_recital: despite, by } = fields;
   const { lot, held_by } = meetingOf(fields, "--rule-out needs --lot <line> and --held-by <event>.");
   if ([why, despite].some((words) => isGiven(words) && typeof words !== "string")) {
@@ -78,7 +78,13 @@ export function ruleOut(given: ChainDoc, fields: ChangeFields): Change {
 }
 
 /** A lot's own deeds may say that its land came by the held deed: only their own words speak against that. */
-function refuseOwnRecital(doc: ChainDoc, lot: string, held: EventRecord, override: string, fields: ChangeFields): void {
+function refuseOwnRecital(
+  doc: ChainDoc,
+  lot: string,
+  held: EventRecord,
+  override: string,
+  fields: FieldsOf<"ruleOut">,
+): void {
   const file = textOf(fields.file) || null;
   const [recital] = ownRecitalsOf(doc, lot, held.id, file);
   if (!recital) return;
@@ -95,16 +101,16 @@ function refuseOwnRecital(doc: ChainDoc, lot: string, held: EventRecord, overrid
 }
 
 /** Holds a meeting until a deed on either lot changes. */
-export function park(given: ChainDoc, fields: ChangeFields): Change {
+export function park(given: ChainDoc, fields: FieldsOf<"park">): Change {
   const { lot, held_by } = meetingOf(fields, "--park needs --lot <line> and --held-by <event>.");
-  const [why, needs] = [wordsOf(fields.why), wordsOf(fields.needs)];
+  const [why, needs] = [fields.why, fields.needs].map(listingText) as [string, string];
   if (!why) throw new Error('Say why neither a join nor a rule-out is shown yet (--why "...").');
   if (!needs) throw new Error('Say what would settle it (--needs "<the read or search>").');
   const held = eventOf(given, held_by);
   const first = firstDeed(given, lot);
   refuseRuledOut(given, lot, held);
   const seen = deedsSeen(given, [lot, held.line]);
-  refuseSameQuestion(given, lot, held, seen, wordsOf(fields.seen));
+  refuseSameQuestion(given, lot, held, seen, listingText(fields.seen));
 
   const doc = draft(given);
   dropParked(doc, lot, held);
@@ -131,7 +137,7 @@ function refuseSameQuestion(doc: ChainDoc, lot: string, held: EventRecord, seen:
 }
 
 /** Keeps a meeting open, but lets other work go on. Only the log tells of it. */
-export function setAside(given: ChainDoc, fields: ChangeFields): Change {
+export function setAside(given: ChainDoc, fields: FieldsOf<"setAside">): Change {
   const { lot, held_by } = meetingOf(
     fields,
     "--set-aside needs --lot <the line> and --held-by <the deed on the other line> (a recital link: --lot <the citing line> --held-by <the cited deed>).",
@@ -166,7 +172,7 @@ export function setAside(given: ChainDoc, fields: ChangeFields): Change {
 }
 
 /** Opens a parked meeting again. */
-export function reopenMeeting(given: ChainDoc, fields: ChangeFields): Change {
+export function reopenMeeting(given: ChainDoc, fields: FieldsOf<"reopenMeeting">): Change {
   const { lot, held_by } = meetingOf(fields, "--reopen needs --lot <line> and --held-by <event>.");
   const held = eventOf(given, held_by);
   const doc = draft(given);
@@ -176,14 +182,11 @@ export function reopenMeeting(given: ChainDoc, fields: ChangeFields): Change {
   return finish(doc, "reopen", summary, fields.by, { unpark: { lot, held_by }, notes_only: true });
 }
 
-/** A flag given bare on a command line comes as true, and names nothing. */
-function meetingOf({ lot, held_by }: ChangeFields, needed: string): { lot: string; held_by: string } {
-  const [line, held] = [wordsOf(lot), wordsOf(held_by)];
-  if (!line || !held) throw new Error(needed);
-  return { lot: line, held_by: held };
+function meetingOf(fields: MeetingFields, needed: string): MeetingFields {
+  const [lot, held_by] = [listingText(fields.lot), listingText(fields.held_by)];
+  if (!lot || !held_by) throw new Error(needed);
+  return { lot, held_by };
 }
-
-const wordsOf = (value: unknown) => (value === true ? "" : listingText(value));
 
 /** The lot's oldest deed; one without a date may be older than all others. */
 function firstDeed(doc: ChainDoc, lot: string): EventRecord {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
-import { CorvaneCRS, loadCorvaneCRS } from "../../../geometry";
+import { loadCorvaneCRS } from "../../../geometry";
 import { squareLot } from "../../made-up-store.fixture";
 import { drawn, opened, PLACED, pull } from "./opened.fixture";
 
@@ -85,7 +85,7 @@ describe("by hand", () => {
   });
 
   test("on a map whose own north is another, a sheet's arrow is turned to north and not up", async () => {
-    await loadCorvaneCRS();
+    const CorvaneCRS = await loadCorvaneCRS();
     const { map, layer, choose, press } = await opened(PLACED);
     map.doc!.geo = CorvaneCRS.makeGeo({ crs: "geo:nad83", E: -71, N: 43, north: "angle", angle: 30 });
     await choose("Orientation", "North Arrow");

@@ -1,55 +1,83 @@
 import { type Child, h } from "../../../base";
 import { icon } from "../../../frame";
-import { CorvaneCRS } from "../../../geometry";
+import type { CoordinateSystems } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import type { GeoRecord } from "../../types";
+import { parseCoord } from "../angles";
 import { choice, field } from "../fields";
-import { emptyTie, type GeoDraft, type MapPoint, padded, type Tie } from "./draft";
+import { emptyTie, type GeoDraft, type MapPoint, padded, pairIn, type Tie, workOut } from "./draft";
 import { chooseSystem, crsSelect, legalUnit, unitSelect } from "./systems";
-import { onceTyped } from "./typed-menu";
 
-/** What the panel's controls ask for. Every one begins with reading what was typed. */
 export interface PanelActions {
-  /** Changes the draft and builds the panel again. */
-  change(edit: () => void): void;
+  crs: CoordinateSystems;
+  /** Opens the panel anew, for another way of placing. */
+  reopen(): void;
   /** Closes the panel until a map point is picked. */
   pick(take: (point: MapPoint) => void): void;
-  workOut(): void;
+  clear(): void;
+  /** Goes on once positions can be worked out in the draft's system, and says why where they can't. */
+  attempt(go: () => void): void;
 }
+
+/** `change` changes the draft, and shows it. */
+type Filling = PanelActions & { change(edit: () => void): void };
 
 /** The form that says where the map lies on the earth, in one of three ways. */
 export function locationPanel(map: MapContext, draft: GeoDraft, actions: PanelActions): HTMLFormElement {
   const { geo } = map.st.doc!;
   const { mode } = draft;
+  const { crs } = actions;
   const how = choice("mode", mode, MODES);
   how.setAttribute("aria-label", "How to place the map");
-  how.addEventListener("change", () =>
-    actions.change(() => {
-      draft.mode = how.value as GeoDraft["mode"];
-      // Tie points are fitted on a plane.
-      if (draft.mode === "fit" && CorvaneCRS.get(draft.crs)?.kind === "geographic") draft.crs = "";
-    }),
+  how.addEventListener("change", () => {
+    readDraft(form, draft);
+    draft.mode = how.value as GeoDraft["mode"];
+    // Tie points are fitted on a plane.
+    if (draft.mode === "fit" && crs.get(draft.crs)?.kind === "geographic") draft.crs = "";
+    actions.reopen();
+  });
+  const systems = crsSelect(map, crs, draft);
+  systems.addEventListener("change", () => change(() => chooseSystem(crs, draft, systems.value)));
+  const foot = h(
+    "div",
+    { class: "dm-form-foot" },
+    geo && h("button", { type: "button", class: "btn", text: "Clear", onclick: actions.clear }),
+    h("button", { type: "button", class: "btn", text: "Cancel", onclick: () => map.popovers.close() }),
+    h("button", { class: "btn primary", text: mode === "latlon" ? "Save location" : "Place the map" }),
   );
-  return h(
+  const form = h(
     "form",
     {
       class: mode === "latlon" ? "dm-menu dm-form" : "dm-menu dm-form wide",
-      "data-dm-form": mode === "latlon" ? "geo" : "geoplace",
       "aria-label": "Map location",
       novalidate: true,
     },
     h("h2", { class: "dm-menu-heading", text: "Map location" }),
     field("How", how),
-    ...(mode === "latlon" ? originFields(map) : systemFields(map, draft, actions)),
-    h(
-      "div",
-      { class: "dm-form-foot" },
-      geo && h("button", { type: "button", class: "btn", "data-dm": "geo-clear", text: "Clear" }),
-      h("button", { type: "button", class: "btn", text: "Cancel", onclick: () => map.popovers.close() }),
-      h("button", { class: "btn primary", text: mode === "latlon" ? "Save location" : "Place the map" }),
-    ),
+    ...(mode === "latlon" ? originFields(draft) : [field("Coordinate system", systems)]),
+    foot,
   );
+  let fields: Element[] = [];
+
+  function change(edit: () => void): void {
+    readDraft(form, draft);
+    edit();
+    fill();
+    map.popovers.place();
+  }
+
+  /** Below the menu of systems, which stays: whoever types a word in it changes it at the first letter already. */
+  function fill(): void {
+    const name = form.ownerDocument.activeElement?.getAttribute("name");
+    for (const old of fields) old.remove();
+    fields = [...h("div", {}, ...systemFields(map, draft, { ...actions, change })).children];
+    foot.before(...fields);
+    form.querySelector<HTMLElement>(`[name="${name}"]`)?.focus({ preventScroll: true });
+  }
+
+  if (mode !== "latlon") fill();
+  return form;
 }
 
 const MODES = [
@@ -58,14 +86,21 @@ const MODES = [
   ["fit", "Tie points to known coordinates"],
 ] as const;
 
-function originFields({ st }: MapContext): Child[] {
-  const geo = st.doc?.geo?.crs ? undefined : st.doc?.geo;
+function originFields({ lat, lon }: GeoDraft): Child[] {
+  const longitude = box("lon", lon, "-71.59205");
+  const paste = (event: ClipboardEvent) => {
+    const both = pairIn(event.clipboardData?.getData("text") ?? "");
+    if (!both || Number.isNaN(parseCoord(both[0], "lat")) || Number.isNaN(parseCoord(both[1], "lon"))) return;
+    event.preventDefault();
+    [latitude.value, longitude.value] = both;
+  };
+  const latitude = box("lat", lat, "42.74313", { onpaste: paste });
   return [
     hint(
       "The latitude and longitude of the map's origin (0, 0): usually a drawing's point of beginning." +
         " Basemaps use it to line up.",
     ),
-    pair(field("Latitude", box("lat", geo?.lat, "42.74313")), field("Longitude", box("lon", geo?.lon, "-71.59205"))),
+    pair(field("Latitude", latitude), field("Longitude", longitude)),
     hint(
       "Decimal degrees or degrees, minutes and seconds (42°44'35\" N)." +
         ' Tip: you can type or paste "lat, lon" into Latitude.',
@@ -73,20 +108,12 @@ function originFields({ st }: MapContext): Child[] {
   ];
 }
 
-function systemFields(map: MapContext, draft: GeoDraft, actions: PanelActions): Child[] {
-  const system = CorvaneCRS.get(draft.crs);
+function systemFields(map: MapContext, draft: GeoDraft, actions: Filling): Child[] {
+  const system = actions.crs.get(draft.crs);
   const geographic = system?.kind === "geographic";
-  const systems = crsSelect(map, draft, draft.mode === "fit");
-  const units = unitSelect(draft);
-  systems.addEventListener("change", () => {
-    chooseSystem(draft, systems.value);
-    units.value = draft.units;
-  });
-  onceTyped(systems, () => actions.change(() => {}));
-  const law = legalUnit(system);
+  const law = legalUnit(actions.crs, system);
   return [
-    field("Coordinate system", systems),
-    !geographic && field("Units", units),
+    !geographic && field("Units", unitSelect(draft)),
     law && hint(law),
     ...(draft.mode === "fit" ? tieFields(map, draft, actions) : pointFields(draft, geographic, actions)),
     field(
@@ -97,7 +124,7 @@ function systemFields(map: MapContext, draft: GeoDraft, actions: PanelActions): 
   ];
 }
 
-function pointFields(draft: GeoDraft, geographic: boolean, actions: PanelActions): Child[] {
+function pointFields(draft: GeoDraft, geographic: boolean, actions: Filling): Child[] {
   const { at } = draft;
   const isOrigin = !at.e && !at.n && !at.label;
   const place = isOrigin ? "the origin (0, 0)" : `E ${fmt(at.e)}, N ${fmt(at.n)} (map feet)`;
@@ -123,7 +150,7 @@ function pointFields(draft: GeoDraft, geographic: boolean, actions: PanelActions
   ];
 }
 
-function northFields(draft: GeoDraft, geographic: boolean, actions: PanelActions): Child[] {
+function northFields(draft: GeoDraft, geographic: boolean, actions: Filling): Child[] {
   const own = geographic ? "true" : "grid";
   const north = choice("north", geographic && draft.north === "true" ? "grid" : draft.north, [
     geographic
@@ -143,12 +170,22 @@ function northFields(draft: GeoDraft, geographic: boolean, actions: PanelActions
   ];
 }
 
-function scaleFields(draft: GeoDraft, actions: PanelActions): Child[] {
+function scaleFields(draft: GeoDraft, { crs, attempt, change }: Filling): Child[] {
+  const work = () => {
+    draft.worked = workOut(crs, draft);
+    draft.scale = draft.worked.scale;
+  };
   const elevation = field("Elevation, ft", box("elev", draft.elev));
   const geoid = field("Geoid height, m", box("geoid", draft.geoid || "-30"));
   return [
     field("Combined scale factor (grid ÷ map distance; 1 if the map's distances are grid)", box("scale", draft.scale)),
-    h("div", { class: "dm-form-ground" }, elevation, geoid, button("work", "Work it out", actions.workOut)),
+    h(
+      "div",
+      { class: "dm-form-ground" },
+      elevation,
+      geoid,
+      button("work", "Work it out", () => attempt(() => change(work))),
+    ),
     hint(
       draft.worked?.ground.note ??
         "From the ground: the elevation there (feet above sea level) and the geoid height" +
@@ -157,7 +194,7 @@ function scaleFields(draft: GeoDraft, actions: PanelActions): Child[] {
   ];
 }
 
-function tieFields({ st }: MapContext, draft: GeoDraft, actions: PanelActions): Child[] {
+function tieFields({ st }: MapContext, draft: GeoDraft, actions: Filling): Child[] {
   const scaling = h("input", { type: "checkbox", name: "letScale" });
   scaling.checked = draft.letScale;
   const { geo } = st.doc!;
@@ -183,11 +220,11 @@ function tieFields({ st }: MapContext, draft: GeoDraft, actions: PanelActions): 
         " far each point is off.",
     ),
     h("label", { class: "tick" }, scaling, "Let the scale adjust too (otherwise the map's distances are kept)"),
-    geo?.crs === draft.crs && geo?.fit ? hint(fitText(geo, geo.fit)) : null,
+    geo?.crs === draft.crs && geo?.fit ? hint(fitText(actions.crs.UNIT_SHORT[geo.units ?? "m"], geo, geo.fit)) : null,
   ];
 }
 
-function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): Child[] {
+function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: Filling): Child[] {
   const { e, n, label, res } = tie;
   const text = e === undefined ? "Pick…" : label || `E ${fmt(e, 1)}, N ${fmt(n, 1)}`;
   const pick = button(`pickTie${i}`, text, () =>
@@ -209,7 +246,7 @@ function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): C
   );
   const north = box(`tieN${i}`, tie.N, "", { "aria-label": `Northing of point ${i + 1}` });
   const east = box(`tieE${i}`, tie.E, "", { "aria-label": `Easting of point ${i + 1}` });
-  const unit = CorvaneCRS.UNIT_SHORT[draft.units];
+  const unit = actions.crs.UNIT_SHORT[draft.units];
   return [
     h("tr", {}, ...[pick, north, east, remove].map((control) => h("td", {}, control))),
     typeof res === "number" &&
@@ -217,9 +254,8 @@ function tieRows(tie: Tie, i: number, draft: GeoDraft, actions: PanelActions): C
   ];
 }
 
-function fitText({ units, rotation, scale }: GeoRecord, fit: NonNullable<GeoRecord["fit"]>): string {
+function fitText(unit: string, { rotation, scale }: GeoRecord, fit: NonNullable<GeoRecord["fit"]>): string {
   const scaled = fit.scaled ? `, scale ${fmt(scale, 6)}` : "";
-  const unit = CorvaneCRS.UNIT_SHORT[units ?? "m"];
   return `Placed by ${fit.points} points: RMS ${fmt(fit.rms, 3)} ${unit}, turned ${fmt(rotation, 4)}°${scaled}.`;
 }
 
@@ -232,3 +268,20 @@ const box = (name: string, value?: string | number, placeholder?: string, more: 
 
 const button = (name: string, text: string, click: () => void) =>
   h("button", { type: "button", class: "btn small", name, text, onclick: click });
+
+const TEXTS = ["lat", "lon", "crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
+
+/** Copies what the panel shows into its draft. Fields that this way of placing hasn't got keep what they held. */
+export function readDraft(panel: HTMLFormElement, draft: GeoDraft): void {
+  const textOf = (name: string) => (panel.elements.namedItem(name) as HTMLInputElement | null)?.value;
+  for (const name of TEXTS) {
+    const value = textOf(name);
+    if (value !== undefined) Object.assign(draft, { [name]: value });
+  }
+  const scaling = panel.elements.namedItem("letScale") as HTMLInputElement | null;
+  if (scaling) draft.letScale = scaling.checked;
+  draft.ties.forEach((tie, i) => {
+    tie.N = textOf(`tieN${i}`) ?? tie.N;
+    tie.E = textOf(`tieE${i}`) ?? tie.E;
+  });
+}

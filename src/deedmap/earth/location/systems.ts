@@ -1,6 +1,5 @@
 import { h } from "../../../base";
-import { CorvaneCRS } from "../../../geometry";
-import type { CoordinateSystem, GridUnit } from "../../../geometry/types";
+import type { CoordinateSystem, CoordinateSystems, GridUnit } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { choice } from "../fields";
 import { landOf } from "../north";
@@ -9,17 +8,16 @@ import type { GeoDraft } from "./draft";
 const SUGGESTED = 4;
 
 /** Every coordinate system to choose from, those near the map first. */
-export function crsSelect(map: MapContext, draft: GeoDraft, projectedOnly: boolean): HTMLSelectElement {
-  const systems = CorvaneCRS.list();
+export function crsSelect(map: MapContext, crs: CoordinateSystems, draft: GeoDraft): HTMLSelectElement {
+  const systems = crs.list();
+  const projectedOnly = draft.mode === "fit"; // tie points are fitted on a plane
   const { geo } = map.st.doc!;
   const near = Number.isFinite(geo?.lat) ? landOf(geo!) : map.deps.locality?.();
-  const suggested = (near ? CorvaneCRS.suggest(near) : [])
-    .slice(0, SUGGESTED)
-    .flatMap((id) => CorvaneCRS.get(id) ?? []);
+  const suggested = (near ? crs.suggest(near) : []).slice(0, SUGGESTED).flatMap((id) => crs.get(id) ?? []);
   const select = h("select", { class: "field", name: "crs" });
 
   if (!draft.crs) select.append(h("option", { value: "", text: "Choose a coordinate system…" }));
-  else if (!CorvaneCRS.get(draft.crs)) {
+  else if (!crs.get(draft.crs)) {
     const text = `Unknown system ${draft.crs} (from a newer Corvane): choose one to change it`;
     select.append(h("option", { value: draft.crs, text, disabled: true }));
   }
@@ -45,11 +43,11 @@ export function crsSelect(map: MapContext, draft: GeoDraft, projectedOnly: boole
 const placeFirst = (name: string): string => name.replace(/^(State Plane [^,]+), (.+)$/, "$2, $1");
 
 /** Another system has other units by law, and another scale factor. */
-export function chooseSystem(draft: GeoDraft, id: string): void {
+export function chooseSystem(crs: CoordinateSystems, draft: GeoDraft, id: string): void {
   draft.crs = id;
   draft.worked = null;
-  const system = CorvaneCRS.get(id);
-  if (system?.kind === "spcs27" || isCS2000(system)) draft.units = CorvaneCRS.legalFoot(id) ?? draft.units;
+  const system = crs.get(id);
+  if (system?.kind === "spcs27" || isCS2000(system)) draft.units = crs.legalFoot(id) ?? draft.units;
 }
 
 export const unitSelect = ({ units }: GeoDraft) => choice("units", units, UNITS);
@@ -61,8 +59,8 @@ const UNITS: [GridUnit, string][] = [
 ];
 
 /** What the law says of a system's units; empty where it says nothing. */
-export function legalUnit(system: CoordinateSystem | null): string {
-  const unit = system && CorvaneCRS.legalFoot(system.id);
+export function legalUnit(crs: CoordinateSystems, system: CoordinateSystem | null): string {
+  const unit = system && crs.legalFoot(system.id);
   if (!unit) return "";
   if (system.kind === "spcs27") return "Every 1927 zone is in US survey feet.";
   if (isCS2000(system)) return "Maine's CS2000 is in meters.";

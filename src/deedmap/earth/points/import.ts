@@ -1,14 +1,14 @@
 import { counted, fileText, h } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { CorvaneCRS, loadGeoExport } from "../../../geometry";
-import type { ParsedPoints } from "../../../geometry/types";
+import { loadCorvaneCRS, loadGeoExport } from "../../../geometry";
+import type { CoordinateSystems, ParsedPoints } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { stem, uniqueId } from "../../layers/layer";
 import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { choice, field } from "../fields";
 import { relocate } from "../location/following";
-import { isNear } from "./cad-grid";
+import { isNear, milesOff } from "./cad-grid";
 import { type Columns, columnsNamed } from "./columns";
 import { monumentsOf, sourceOf } from "./monuments";
 
@@ -19,19 +19,21 @@ export async function importPoints(map: MapContext, file: File): Promise<void> {
   const canChange = () => !!st.doc && st.writable && st.path === path;
   if (!canChange()) return;
   const text = file.arrayBuffer().then(fileText);
-  await Dialogs.openWhenHere(Promise.all([loadGeoExport(), text, map.coords.ready()]), ([{ parsePoints }, text]) => {
+  const here = Promise.all([loadGeoExport(), text, loadCorvaneCRS(), map.coords.ready()]);
+  await Dialogs.openWhenHere(here, ([{ parsePoints }, text, crs]) => {
     if (!canChange()) return;
     const isPoint = (line: string) => parsePoints(line).points.length > 0;
     const { order, problem } = columnsNamed(file.name, text, isPoint);
     const isEmpty = !parsePoints(text).points.length;
     if (isEmpty) deps.toast(`No points found in ${file.name}.${problem ? ` It ${problem}` : ""}`, true);
     else if (problem) deps.toast(`${file.name} ${problem}`, true);
-    else showPoints(map, file.name, (columns) => parsePoints(text, columns), order, canChange);
+    else showPoints(map, crs, file.name, (columns) => parsePoints(text, columns), order, canChange);
   });
 }
 
 function showPoints(
   map: MapContext,
+  crs: CoordinateSystems,
   file: string,
   parse: (columns: string) => ParsedPoints,
   order: Columns | null,
@@ -41,14 +43,14 @@ function showPoints(
   const { geo } = st.doc!;
   const placed = placement(geo);
   const grid = placed && placed.system.kind !== "geographic" ? placed : null;
-  const system = grid ? CorvaneCRS.short(grid.system.id) : "";
+  const system = grid ? crs.short(grid.system.id) : "";
 
   const columns = choice("Columns", order ?? "", [
     ["PNEZD", "Point, Northing, Easting, Elevation, Description (PNEZD)"],
     ["PENZD", "Point, Easting, Northing, Elevation, Description (PENZD)"],
   ]);
   const coordinates = choice("Coordinates", grid ? "grid" : "map", [
-    ...(grid ? [["grid", `In the map's system: ${system}, ${CorvaneCRS.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
+    ...(grid ? [["grid", `In the map's system: ${system}, ${crs.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
     ["map", "In map feet (the map's own coordinates)"],
   ]);
   columns.required = true;
@@ -70,14 +72,16 @@ function showPoints(
     const { points } = parse(columns.value);
     const inGrid = grid && coordinates.value === "grid";
     const toMap = inGrid ? grid.toLocal : (e: number, n: number): Feet => [e, n];
-    const far = inGrid ? points.filter(({ e, n }) => !isNear(toMap(e, n))).length : 0;
+    const strays = inGrid ? points.map(({ e, n }) => toMap(e, n)).filter((at) => !isNear(grid, at)) : [];
+    const far = strays.map((at) => milesOff(grid!, at)).sort((a, b) => a - b);
+    const where = `${Math.floor(far[0] ?? 0)} miles or more from the map`;
     // A few may be far control stations, or a base left at 0, 0.
-    if (far && far === points.length) {
+    if (far.length && far.length === points.length) {
       const isDegrees = points.every(({ e, n }) => Math.abs(e) <= 180 && Math.abs(n) <= 180);
       const advice = isDegrees
         ? `If they are in degrees, save them in ${system} and add them again.`
         : "Try the other columns, or map feet.";
-      deps.toast(`In ${system} these points lie more than 50 miles from the map. ${advice}`, true);
+      deps.toast(`In ${system} these points lie ${where}. ${advice}`, true);
       return;
     }
     const layer: MapLayer = {
@@ -93,13 +97,13 @@ function showPoints(
       lots: [],
     };
     // Somebody else may have corrected the location while this form stood open.
-    if (inGrid || !grid) relocate({ geo, layers: [layer] }, st.doc!.geo);
+    if (inGrid || !grid) relocate({ ...st.doc!, geo, layers: [layer] }, st.doc!.geo, crs);
     st.doc!.layers.push(layer);
     map.popovers.close();
     void map.loading.ensureLoaded(layer);
     map.saving.changed({ now: true });
     map.viewing.zoomTo(layer);
-    const which = far ? `, ${far} of them more than 50 miles from the map` : "";
+    const which = far.length ? `, ${far.length} of them ${where}` : "";
     deps.toast(
       `${counted(points.length, "point")} added as monuments${inGrid ? `, placed by ${system}` : ""}${which}.`,
     );

@@ -1,6 +1,6 @@
 import { fetchedAtRest } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
+import { CorvaneUnits, flatEarth } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { ftM } from "../../format";
 import { nameOf } from "../../layers/layer";
@@ -24,11 +24,12 @@ export function create(map: MapContext) {
 
   function autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void {
     if (!st.writable || layer.locked || layer.placement || st.place?.id === layer.id) return;
-    const found = cadGridPlacement(dxf);
+    const placed = placement(st.doc?.geo);
+    const found = placed && cadGridPlacement(dxf);
     if (!found) return;
     Object.assign(layer, { placement: found, locked: true, placed_by: "crs" });
     map.saving.changed({ now: true });
-    const system = CorvaneCRS.short(st.doc!.geo!.crs!);
+    const system = placed.crs.short(placed.system.id);
     deps.toast(`${nameOf(layer)}: drawn in ${system}, so it's placed by the map's coordinates and locked.`);
   }
 
@@ -44,30 +45,25 @@ export function create(map: MapContext) {
   }
 
   function exportContext(given?: string): ExportContext {
-    const own = {
+    const own: ExportContext = {
       title: given || st.doc?.title || "map",
       mapFoot: CorvaneUnits.current().foot === "us_ft" ? "ftUS" : "ft",
-    } as const;
-    const geo = st.doc?.geo;
-    const placed = placement(geo);
-    if (geo && placed) {
-      const { system, toGrid, toLonLat } = placed;
-      const geographic = system.kind === "geographic";
-      const units = geographic ? undefined : (geo.units ?? "m");
-      const unitName = units ? CorvaneCRS.UNIT_NAME[units] : "";
-      return { ...own, toGrid, toLonLat, crs: system.id, units, system: system.name, unitName, geographic };
-    }
-    if (!Number.isFinite(geo?.lat)) return { ...own, system: "", unitName: "", geographic: false };
-    return {
-      ...own,
-      toLonLat(e, n) {
-        const { lat, lon } = localToGeo(geo!, e, n);
-        return [lon, lat];
-      },
-      system: "latitude and longitude of the origin (approximate)",
+      system: "",
       unitName: "",
       geographic: false,
     };
+    const geo = st.doc?.geo;
+    const placed = placement(geo);
+    if (geo && placed) {
+      const { crs, system, toGrid, toLonLat } = placed;
+      const geographic = system.kind === "geographic";
+      const units = geographic ? undefined : (geo.units ?? "m");
+      const unitName = units ? crs.UNIT_NAME[units] : "";
+      return { ...own, toGrid, toLonLat, crs: system.id, units, system: system.name, unitName, geographic };
+    }
+    if (!Number.isFinite(geo?.lat)) return own;
+    const { toLonLat } = flatEarth(geo!.lon, geo!.lat, ftM());
+    return { ...own, toLonLat, system: "latitude and longitude of the origin (approximate)" };
   }
 
   function coordinateLines(e: number, n: number): string[] {
@@ -79,8 +75,8 @@ export function create(map: MapContext) {
     const geo = st.doc?.geo;
     const placed = placement(geo);
     if (geo && placed) {
-      const { dms, format } = CorvaneCRS;
       const { system } = placed;
+      const { dms, format } = placed.crs;
       const [lon, lat] = placed.toLonLat(e, n);
       const degrees = `${lat.toFixed(7)}°, ${lon.toFixed(7)}°`;
       const grid = () => format(system.id, ...placed.toGrid(e, n), geo.units, { plain: true });

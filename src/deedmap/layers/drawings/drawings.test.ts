@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
-import { DescDraw, loadDescDraw } from "../../../geometry";
+import { loadDescDraw } from "../../../geometry";
 import { curve, drawing } from "../../../geometry/descdraw/drawing-notation";
 import type { SolvedDrawing } from "../../../geometry/types";
 import { layerMatrix } from "../../view/transform";
 import { arcMiddle, featureAt, onCanvas } from "./lines";
 
-await loadDescDraw();
+const DescDraw = await loadDescDraw();
 
 /** North is up, a foot is a pixel, and the drawing begins at (0, 0). */
 const CANVAS = layerMatrix({ e: 0, n: 0, k: 1 }, { w: 0, h: 0 }, {});

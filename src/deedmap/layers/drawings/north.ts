@@ -1,9 +1,7 @@
-import { DescDraw } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { trueNorth } from "../../earth/north";
 import type { Feet, MapLayer } from "../../types";
 import { localToMap } from "../../view/transform";
-import { ddOptions } from "../layer";
 
 /** The middle of a deed drawing in map feet; null while it lies nowhere. */
 export function middleOf(map: MapContext, layer: MapLayer): Feet | null {
@@ -23,7 +21,7 @@ export function turnToNorth(map: MapContext, layer: MapLayer): void {
   if (turn) layer.true_north = turn;
   else delete layer.true_north;
   const entry = map.st.cache.get(layer.id);
-  if (entry?.ddDoc) entry.dd = DescDraw.solve(entry.ddDoc, ddOptions(layer));
+  if (entry?.solve) entry.dd = entry.solve(layer);
 }
 
 /**

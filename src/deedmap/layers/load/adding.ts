@@ -1,4 +1,4 @@
-import { messageOf, together } from "../../../base";
+import { messageOf, pause, together } from "../../../base";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import type { MapDoc, MapLayer } from "../../types";
@@ -182,8 +182,6 @@ export function create(map: MapContext) {
 }
 
 const isTaken = (name: string) => FILE_ACCEPT.includes(`.${extension(name)}`);
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 function fileLayer(doc: MapDoc, file: string, src: string): MapLayer {
   const kind = extension(src);

@@ -1,9 +1,10 @@
 import { fetchFile, fileText, messageOf } from "../../../base";
 import { openPdf, readTiff } from "../../../frame";
 import type { PdfDocument } from "../../../frame/types";
+import { loadDescDraw } from "../../../geometry";
 import type { FileInfo } from "../../../store/types";
 import type { LoadEntry, ParsedDxf } from "../../state";
-import { extension } from "../layer";
+import { ddOptions, extension } from "../layer";
 
 // A layer's file, fetched and read. What can't be read throws, with the sentence that the layer list shows.
 
@@ -14,10 +15,11 @@ export type Sheet = Pick<LoadEntry, "img" | "w" | "h" | "pages" | "pdfPage" | "b
 const BASE_PIXELS = 1600;
 const BASE_RES = 2;
 
-export async function readDrawing(file: FileInfo): Promise<unknown> {
-  const bytes = await download(file, "drawing");
+export async function readDrawing(file: FileInfo): Promise<Pick<LoadEntry, "solve">> {
+  const [DescDraw, bytes] = await Promise.all([loadDescDraw(), download(file, "drawing")]);
   try {
-    return JSON.parse(new TextDecoder().decode(bytes));
+    const drawing = JSON.parse(new TextDecoder().decode(bytes));
+    return { solve: (layer) => DescDraw.solve(drawing, ddOptions(layer)) };
   } catch (error) {
     throw new Error(`The drawing is not valid JSON: ${messageOf(error)}`);
   }

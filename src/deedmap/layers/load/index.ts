@@ -1,11 +1,10 @@
 import { messageOf } from "../../../base";
-import { DescDraw, loadDescDraw } from "../../../geometry";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import type { Loading } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { MapLayer } from "../../types";
-import { baseName, ddOptions, extension, type FileLayerType, isFileType, isKnownType } from "../layer";
+import { baseName, extension, type FileLayerType, isFileType, isKnownType } from "../layer";
 import * as adding from "./adding";
 import { readCad, readDrawing, readSheet } from "./decode";
 
@@ -43,10 +42,9 @@ export function create(map: MapContext) {
     try {
       const read = await readLayer(layer, entry);
       if (read.dxf && !layer.placement) await map.coords.ready(); // its coordinates may say where it belongs
-      if (read.ddDoc !== undefined) await loadDescDraw();
       const now = current();
       if (!now) return letGo();
-      if (read.ddDoc !== undefined) read.dd = DescDraw.solve(read.ddDoc, ddOptions(now));
+      if (read.solve) read.dd = read.solve(now);
       if (read.dxf) map.points.autoPlaceCad(now, read.dxf);
       Object.assign(entry, read, { status: "ready" });
       setTimeout(() => {
@@ -71,7 +69,7 @@ export function create(map: MapContext) {
     FileLayerType,
     (file: FileInfo, layer: MapLayer, entry: LoadEntry) => Promise<Partial<LoadEntry>>
   > = {
-    descdraw: async (file) => ({ ddDoc: await readDrawing(file) }),
+    descdraw: readDrawing,
     cad: async (file) => ({ dxf: await readCad(await dxfOf(file)) }),
     async raster(file, { page }, entry) {
       const { close, ...sheet } = await readSheet(file, page ?? 1);

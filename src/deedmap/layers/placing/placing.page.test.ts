@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { DescDraw, loadDescDraw } from "../../../geometry";
+import { loadDescDraw } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import { create } from "../../deedmap";
 import { madeUpStore, squareLot } from "../../made-up-store.fixture";
@@ -8,7 +8,7 @@ import type { MapLayer } from "../../types";
 const followSheet = vi.hoisted(() => vi.fn());
 vi.mock("../../calibrate", () => ({ Calibrate: { followSheet } }));
 
-await loadDescDraw();
+const DescDraw = await loadDescDraw();
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {

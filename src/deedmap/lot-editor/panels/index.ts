@@ -1,6 +1,6 @@
 import { h } from "../../../base";
+import { isTextBox } from "../../../frame";
 import { watchPress } from "../../panels/press";
-import { isTextBox } from "../../panels/typing";
 import type { ScreenBox } from "../../view/uncovered";
 import type { Chosen, Editor } from "../editor";
 import type { LotsLayer } from "../records";

@@ -1,6 +1,6 @@
-import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
+import { CorvaneUnits } from "../../../geometry";
 import { placement } from "../../earth/coords";
-import { isNear } from "../../earth/points/cad-grid";
+import { isNear, milesOff } from "../../earth/points/cad-grid";
 import type { Feet, GeoRecord, Placement } from "../../types";
 import { localToMap, mapToLocal } from "../../view/transform";
 
@@ -24,7 +24,7 @@ export function placeNumbers(geo: GeoRecord | undefined, place: Partial<Placemen
     toGrid: (e: number, n: number): Feet => [e * size, n * size],
     toLocal: (east: number, north: number): Feet => [east / size, north / size],
   };
-  const isFar = (at: Feet) => !isNear(localToMap(place, ...at));
+  const isFar = (at: Feet) => !!grid && !isNear(grid, localToMap(place, ...at));
   return {
     unit: grid ? unitOf(geo!) : CorvaneUnits.typedUnit(),
     of: (at) => toGrid(...localToMap(place, ...at)),
@@ -32,7 +32,7 @@ export function placeNumbers(geo: GeoRecord | undefined, place: Partial<Placemen
     problem: (from, to) =>
       // What lies far off already may come back one number at a time.
       grid && isFar(to) && !isFar(from)
-        ? `In ${CorvaneCRS.short(grid.system.id)} that lies more than 50 miles from the map. Nothing was moved.`
+        ? `In ${grid.crs.short(grid.system.id)} that lies ${Math.round(milesOff(grid, localToMap(place, ...to)))} miles from the map. Nothing was moved.`
         : null,
   };
 }

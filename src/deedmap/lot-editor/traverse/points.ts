@@ -1,8 +1,11 @@
-import { areaOf, DescDraw } from "../../../geometry";
+import { areaOf } from "../../../geometry";
+import { type Call, courseOf, isUnread, isVague, type StatedCall, walked } from "../../../geometry/deeds";
+import { solve } from "../../../geometry/descdraw/solve";
 import type { SolvedLine } from "../../../geometry/types";
 import type { Feet } from "../../types";
 import { rounded } from "../records";
-import { type Call, isUnread, isVague, type StatedCall } from "./call";
+
+export { courseOf } from "../../../geometry/deeds";
 
 /** A description walked on the ground: the corners that its calls lead to. */
 export interface Traverse {
@@ -34,19 +37,11 @@ export function travPoints(start: Feet, calls: readonly Call[], close: boolean):
   const used = unread < 0 ? calls : calls.slice(0, unread);
   const first = used.filter((call) => "leads" in call).length;
   if (used.some(isVague)) return { ...solved(start, used, first, close), first };
-  return { points: walked(start, used), first, vague: 0, closed: used.some((call) => "solved" in call) };
-}
-
-function walked(start: Feet, calls: readonly Call[]): TraversePoint[] {
-  let [e, n] = start;
-  const points: TraversePoint[] = [{ at: start }];
-  for (const call of calls as readonly StatedCall[]) {
-    const turn = (call.az * Math.PI) / 180;
-    e += call.ft * Math.sin(turn);
-    n += call.ft * Math.cos(turn);
-    points.push({ at: [rounded(e), rounded(n)], call }); // the walk goes on unrounded
-  }
-  return points;
+  const corners = walked(start, used as readonly StatedCall[]);
+  const points = corners.map(([e, n], i) =>
+    i ? { at: [rounded(e), rounded(n)] as Feet, call: used[i - 1]! } : { at: start },
+  );
+  return { points, first, vague: 0, closed: used.some((call) => "solved" in call) };
 }
 
 function solved(start: Feet, calls: readonly Call[], first: number, close: boolean): Omit<Traverse, "first"> {
@@ -55,7 +50,7 @@ function solved(start: Feet, calls: readonly Call[], first: number, close: boole
   const vague = calls.flatMap((call, i) => (isVague(call) ? i : []));
   // The others tell a single one in full: at 45° exactly, "northeasterly to a stake" would bend another side to close the lot.
   const isOnly = closes && vague.length === 1;
-  const drawing = DescDraw.solve(descriptionOf(calls, first, { closes, isOnly }), { foot: "ft" });
+  const drawing = solve(descriptionOf(calls, first, { closes, isOnly }), { foot: "ft" });
   const corners = new Map(drawing.points.map((point) => [point.id, point]));
   const points: TraversePoint[] = [{ at: start }];
   for (const [i, call] of calls.entries()) {
@@ -76,6 +71,12 @@ function solved(start: Feet, calls: readonly Call[], first: number, close: boole
   return { points, vague: vague.length, closed: closes && points.length > calls.length };
 }
 
+/** How far a lot's last corner lies from its first, as a part of its length. */
+export function missed({ points, first, vague }: Traverse): number {
+  const length = points.slice(first + 1).reduce((sum, { at }, i) => sum + courseOf(points[first + i]!.at, at).ft, 0);
+  return vague ? 0 : courseOf(points[first]!.at, points.at(-1)!.at).ft / length;
+}
+
 /** Whether the deed doesn't tell the side that ends at a point in full, or not where it begins. */
 export const isGuessed = (points: readonly TraversePoint[], i: number): boolean =>
   isVague(points[i]!.call ?? null) || !!points[i]!.inferred || !!points[i - 1]!.inferred;
@@ -85,17 +86,6 @@ export function sizeGuessed({ points, first, closed }: Traverse): string {
   const isTold =
     points.every(({ derived }) => derived !== "fallback") && areaOf(points.slice(first).map(({ at }) => at))! > 1;
   return !closed || isTold ? "" : " No length tells how large the lot is: its size is made up.";
-}
-
-/** From where calls end to where they began. */
-export function wayBack(calls: readonly StatedCall[]): Pick<StatedCall, "az" | "ft"> {
-  return courseOf(walked([0, 0], calls).at(-1)!.at, [0, 0]);
-}
-
-/** The azimuth and length from one point to another. */
-export function courseOf([e0, n0]: Feet, [e, n]: Feet): { az: number; ft: number } {
-  const az = (Math.atan2(e - e0, n - n0) * 180) / Math.PI;
-  return { az: rounded((az + 360) % 360), ft: rounded(Math.hypot(e - e0, n - n0)) };
 }
 
 /** The calls as a deed drawing. Their azimuths are turned already, and their lengths are map feet. */

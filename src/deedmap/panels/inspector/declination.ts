@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { DescDraw, formatVariation } from "../../../geometry";
+import { formatVariation, loadDescDraw } from "../../../geometry";
 import type { SolvedDrawing } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { suggestDeclination } from "../../earth/north";
@@ -16,7 +16,7 @@ const CALCULATOR = "https://www.ngdc.noaa.gov/geomag/calculators/magcalc.shtml#d
 export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement | null {
   const { st } = map;
   const entry = st.cache.get(layer.id);
-  if (!entry?.ddDoc || !entry.dd || !st.writable) return null;
+  if (!entry?.dd || !st.writable) return null;
 
   const declination = h("input", {
     class: "field",
@@ -40,7 +40,7 @@ export function declinationForm(map: MapContext, layer: MapLayer): HTMLElement |
 
   async function set(text: string): Promise<void> {
     if (!st.writable) return;
-    const read = text ? DescDraw.parseVariation(text) : null;
+    const read = text ? (await loadDescDraw()).parseVariation(text) : null;
     if (read?.error !== undefined) {
       say(sentence(read.error), true);
       declination.focus();

@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { CorvaneCRS, CorvaneUnits } from "../../../geometry";
+import { CorvaneUnits } from "../../../geometry";
 import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
 import type { MapContext } from "../../context";
 import { localToGeo, placement } from "../../earth/coords";
@@ -43,8 +43,8 @@ function earthPositions(geo: GeoRecord, e: number, n: number): [string, string][
   const rows: [string, string][] = [["Lat / lon", `${fmt(lat, 7)}, ${fmt(lon, 7)}`]];
   const placed = placement(geo);
   if (placed && placed.system.kind !== "geographic") {
-    const { id } = placed.system;
-    rows.push([CorvaneCRS.short(id), CorvaneCRS.format(id, ...placed.toGrid(e, n), geo.units)]);
+    const { crs, system } = placed;
+    rows.push([crs.short(system.id), crs.format(system.id, ...placed.toGrid(e, n), geo.units)]);
   }
   return rows;
 }

@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { CorvaneCRS, hasCorvaneCRS } from "../../../geometry";
+import { loadedCRS } from "../../../geometry";
 import type { MapContext } from "../../context";
 import { fmt } from "../../format";
 import type { Inspector } from "../../parts";
@@ -42,8 +42,9 @@ const hint = () =>
 
 function locationRows(geo?: GeoRecord): HTMLElement | null {
   if (!geo) return null;
-  const system = geo.crs && hasCorvaneCRS() ? CorvaneCRS.get(geo.crs) : null;
-  const unit = system && system.kind !== "geographic" && geo.units ? `, ${CorvaneCRS.UNIT_NAME[geo.units]}` : "";
+  const crs = loadedCRS();
+  const system = crs?.get(geo.crs);
+  const unit = system && system.kind !== "geographic" && geo.units ? `, ${crs!.UNIT_NAME[geo.units]}` : "";
   return rowsOf([
     ["Map origin", `${fmt(geo.lat, 6)}, ${fmt(geo.lon, 6)}`],
     ["Coordinate system", system && system.name + unit],

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
-import { CorvaneCRS, loadCorvaneCRS } from "../../../geometry";
+import { loadCorvaneCRS } from "../../../geometry";
 import { create } from "../../deedmap";
 import { madeUpStore } from "../../made-up-store.fixture";
 import type { Feet, GeoRecord } from "../../types";
 
-await loadCorvaneCRS();
+const CorvaneCRS = await loadCorvaneCRS();
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());

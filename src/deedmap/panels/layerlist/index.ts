@@ -1,9 +1,10 @@
 import { h } from "../../../base";
+import { isTextBox } from "../../../frame";
 import type { MapContext } from "../../context";
 import { hasAgent } from "../../format";
 import type { LayerList } from "../../parts";
 import type { MapLayer } from "../../types";
-import { goOnIn, isTextBox, keepTyped } from "../typing";
+import { goOnIn, keepTyped } from "../typing";
 import { layerBar } from "./bar";
 import { emptyCard } from "./empty";
 import { fillLayerMenu } from "./menu";

@@ -83,7 +83,6 @@ export function create(map: MapContext) {
     if (!form.dataset.dmForm) return;
     event.preventDefault();
     if (form.dataset.dmForm === "new") void createMap(map, form);
-    if (form.dataset.dmForm === "geo") map.location.submit(form);
   }
 
   /** Last of all: whatever else the key could cancel inside the window goes first. */
@@ -110,7 +109,6 @@ export function create(map: MapContext) {
   els.root.addEventListener("change", change);
   els.root.addEventListener("input", input);
   els.root.addEventListener("submit", submit);
-  els.root.addEventListener("paste", (event) => map.location.paste(event));
   els.root.addEventListener("keydown", keydown);
 
   return { ...installPanel(map), openUnits: () => openUnits(map), toggleSide } satisfies Popovers;

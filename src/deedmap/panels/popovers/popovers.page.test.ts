@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
-import { CorvaneCRS, CorvaneUnits, loadCorvaneCRS } from "../../../geometry";
+import { CorvaneUnits, loadCorvaneCRS } from "../../../geometry";
 import { create } from "../../deedmap";
 import { madeUpStore } from "../../made-up-store.fixture";
 import type { DeedMapDeps, GeoRecord } from "../../types";
@@ -139,13 +139,13 @@ test("a text file without points is refused at once", async () => {
 });
 
 test("points that lie nowhere near the map aren't added, and one far from the others is told", async () => {
-  await loadCorvaneCRS();
+  const CorvaneCRS = await loadCorvaneCRS();
   const geo = CorvaneCRS.makeGeo({ crs: "EPSG:26986", units: "ftUS", E: 700_000, N: 2_950_000 });
   const { map, root, toasts } = await opened({ geo });
   const files = [
     ["1,700000,2950000", "Try the other columns"],
     ["1,42.3,-71.1", "in degrees"],
-    ["1,2950000,700000\n2,0,0", "1 of them more than 50 miles from the map"],
+    ["1,2950000,700000\n2,0,0", "1 of them 574 miles or more from the map"],
   ];
   for (const [text, said] of files) {
     pickPoints(root, "town.csv", text!);
@@ -157,7 +157,7 @@ test("points that lie nowhere near the map aren't added, and one far from the ot
 });
 
 test("points keep their coordinates though somebody corrects the location while they are looked at", async () => {
-  await loadCorvaneCRS();
+  const CorvaneCRS = await loadCorvaneCRS();
   const geoAt = (N: number) => CorvaneCRS.makeGeo({ crs: "EPSG:26986", units: "ftUS", E: 700_000, N });
   const { map, root } = await opened({ geo: geoAt(2_950_000) });
   pickPoints(root, "town.csv", "1,2950100,700000");

@@ -49,6 +49,9 @@ export const KIND_SHAPES: ReadonlyMap<string, readonly string[]> = new Map(
   } satisfies Record<SourceKind, readonly string[]>),
 );
 
+/** What is looked up, by itself. */
+export const valuesOf = ({ shape: _, ...values }: Demo["goal"]): string[] => Object.values(values);
+
 /** What the owner looks up, tested field by field; null when it isn't one that the kind of source takes. */
 export function goalOf(given: unknown, kind = "registry"): Demo["goal"] | null {
   if (!isRecord(given)) return null;

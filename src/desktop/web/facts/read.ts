@@ -11,5 +11,5 @@ export async function readFacts(file: string): Promise<FileFacts> {
   if (!found.isFile() || found.size > MAX_DOC) return { bytes: found.size, sha256: null, pages: null };
   const bytes = await readFile(file);
   const sha256 = createHash("sha256").update(bytes).digest("hex");
-  return { bytes: bytes.length, sha256, pages: pdfPages(bytes), type: fileType(bytes) };
+  return { sha256, pages: pdfPages(bytes), bytes: bytes.length, type: fileType(bytes) };
 }

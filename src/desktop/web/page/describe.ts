@@ -121,18 +121,21 @@ function partOf(element: Element): string {
   // Three boxes for a map, a block and a lot may have one name.
   if (named && !hasNamesake(element, name)) return element.localName + named;
   // Not by the parent's list: a form with a field named "children" gives that field in its place.
-  const before = siblings(element, "previousElementSibling").length;
-  const isOnly = before === 0 && siblings(element, "nextElementSibling").length === 0;
-  return element.localName + named + (isOnly ? "" : `:nth-of-type(${before + 1})`);
+  const before = siblings(element, ["previousElementSibling"]).length;
+  return element.localName + named + (siblings(element).length ? `:nth-of-type(${before + 1})` : "");
 }
 
 const hasNamesake = (element: Element, name: string): boolean =>
-  siblings(element, "previousElementSibling").some((one) => attribute(one, "name") === name) ||
-  siblings(element, "nextElementSibling").some((one) => attribute(one, "name") === name);
+  siblings(element).some((one) => attribute(one, "name") === name);
 
-function siblings(element: Element, way: "previousElementSibling" | "nextElementSibling"): Element[] {
+/** Those of its kind beside an element, before it and after it. */
+export function siblings(
+  element: Element,
+  ways: readonly ("previousElementSibling" | "nextElementSibling")[] = ["previousElementSibling", "nextElementSibling"],
+): Element[] {
   const alike: Element[] = [];
-  for (let at = element[way]; at; at = at[way]) if (at.localName === element.localName) alike.push(at);
+  for (const way of ways)
+    for (let at = element[way]; at; at = at[way]) if (at.localName === element.localName) alike.push(at);
   return alike;
 }
 

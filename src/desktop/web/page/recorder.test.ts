@@ -93,6 +93,16 @@ test("the page sees nothing of the recorder, and what its scripts do makes no st
   expect(steps()[0]!.el.name).toBe("Inner");
 });
 
+test("what is typed in a frame that has only just come is heard", async () => {
+  await recorded("<input>");
+  await page.locator("input").focus();
+  await page.evaluate(() => {
+    document.body.append(Object.assign(document.createElement("iframe"), { srcdoc: '<input type="password">' }));
+  });
+  await page.frameLocator("iframe").locator("input").fill("hunter2");
+  await expect.poll(() => heard.map(({ kind }) => kind)).toContain("mark");
+});
+
 test("a click that may cost money says so", async () => {
   await recorded('<a href="https://x.example/copy" onclick="return false">Copy, $4.00</a>');
   await page.getByRole("link").click();

@@ -4,21 +4,15 @@ import type { SecretKind } from "../types";
 import { nearOf, ownWords, typeOf } from "./describe";
 import { attribute, look } from "./elements";
 
-export interface SecretFields {
-  /** Remembers the passwords that the page shows as such: a switch may turn one into plain text. */
-  remember(root: ParentNode): void;
-  /** The secret that a field holds by its own words or its label's. */
-  kindOf(field: Element, label?: string): SecretKind | "";
-  /** Secret beyond doubt: with such a field, somebody signs in or pays. */
-  isSure(field: Element, label?: string): boolean;
-}
+export type SecretFields = ReturnType<typeof createSecretFields>;
 
 /** Tells which fields of a page hold secrets. */
-export function createSecretFields(): SecretFields {
+export function createSecretFields() {
   const passwords = new WeakSet<Element>();
   /** The switch may also put a new field in the old one's place. */
   const names = new Set<string>();
 
+  /** Remembers the passwords that the page shows as such: a switch may turn one into plain text. */
   function remember(root: ParentNode): void {
     for (const field of root.querySelectorAll("input[type=password i]")) {
       passwords.add(field);
@@ -33,6 +27,7 @@ export function createSecretFields(): SecretFields {
     names.has(attribute(field, "name") || attribute(field, "id")) ||
     isDotted(field);
 
+  /** The secret that a field holds by its own words or its label's. */
   function kindOf(field: Element, label = ""): SecretKind | "" {
     if (isPassword(field)) return "password";
     const words = `${ownWords(field)} ${label}`;
@@ -40,6 +35,7 @@ export function createSecretFields(): SecretFields {
     return fieldKind({ type: typeOf(field), autocomplete: attribute(field, "autocomplete"), words, near });
   }
 
+  /** Secret beyond doubt: with such a field, somebody signs in or pays. */
   const isSure = (field: Element, label = ""): boolean =>
     isPassword(field) ||
     /^pa/.test(toldKind(typeOf(field), attribute(field, "autocomplete").toLowerCase())) ||

@@ -4,6 +4,8 @@ const MOST_DIGITS = 5;
 const LONG_WORD = 24;
 /** "12W", "LR01D": no session's key is so short. */
 const SHORT = 5;
+/** A field may be called "W9SNM8". */
+const SHORT_NAME = 7;
 
 /** Words and small numbers, as "Deed", "searchByName", "01/01/1920", "12W" or "ww400r.htm". */
 export const isPlain = (value: string): boolean => !value.includes("@") && piecesOf(value).every(isPlainPiece(value));
@@ -11,17 +13,22 @@ export const isPlain = (value: string): boolean => !value.includes("@") && piece
 /** The words and numbers of a value, in small letters. */
 export const piecesOf = (value: string): string[] => value.match(/[\p{L}\p{N}]+/gu) ?? [];
 
-export function isPlainPiece(within: string): (piece: string) => boolean {
+export function isPlainPiece(within: string, isName = false): (piece: string) => boolean {
   const isFile = /\.[a-z]{2,5}$/i.test(within);
   return (piece) => {
     const digits = piece.replace(/^0+/, "").replace(/\P{N}/gu, "").length;
     if (digits > MOST_DIGITS) return false;
+    if (piece.length <= (isName ? SHORT_NAME : SHORT)) return true;
     const runs = piece.match(/\p{N}+|\P{N}+/gu) ?? [];
     if (runs.length === 1) return /^\p{N}/u.test(piece) || isWord(piece);
-    if (piece.length <= SHORT) return true;
+    if (isName) return runs.length <= 5 && isNamed(runs.filter((run) => /\D/.test(run)));
     return isFile ? runs.length <= 3 && piece.length <= 8 : runs.length === 2 && isNumbered(runs);
   };
 }
+
+/** "Party1LastName": whole words between a field's numbers, where a key's letters come in ones and twos. */
+const isNamed = (words: readonly string[]): boolean =>
+  words.join("").length >= 3 * words.length && isWord(words.join(""));
 
 /** "Default2", "page12": a word and its number. */
 const isNumbered = ([word = "", number = ""]: string[]): boolean =>

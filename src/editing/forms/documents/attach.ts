@@ -1,8 +1,9 @@
 import { folderOf, h, messageOf } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
-import { CorvaneRealms, Dialogs, isWholeTiff } from "../../../frame";
+import { CorvaneRealms, isWholeTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
+import { confirmed } from "../../confirmed";
 import { eventIn } from "../../differences/look";
 import { type FileKind, isHeic, sniff } from "../../file-kind";
 import { relPath } from "../../new-names";
@@ -36,11 +37,7 @@ export async function attachDocument(
 async function chooseFiles(): Promise<AttachedFile[]> {
   // A browser opens a picker only right after a press. On a slow line the menu's is too long ago: another is asked for.
   const isPressed = CorvaneRealms.win(CorvaneRealms.active()).navigator.userActivation?.isActive !== false;
-  const choices = [
-    { label: "Cancel", value: false },
-    { label: "Choose Files…", value: true, primary: true },
-  ];
-  if (!isPressed && !(await Dialogs.choose({ title: "Attach document", choices }))) return [];
+  if (!isPressed && !(await confirmed("Attach document", undefined, "Choose Files…"))) return [];
   return new Promise((resolve) => {
     const choose = () => {
       picker.remove();

@@ -1,9 +1,10 @@
 import { counted } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
+import { confirmed } from "../../confirmed";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
-import { confirmed, undoWithKeys } from "../pieces";
+import { undoWithKeys } from "../pieces";
 
 /** `key` is the document's sha256, else its path. */
 export async function detachDocument(kit: FormKit, id: string, key: string, look?: MenuLook | null): Promise<void> {
@@ -24,6 +25,6 @@ export async function detachDocument(kit: FormKit, id: string, key: string, look
   );
   if (!sure) return;
   const done = `Removed ${label || "the document"} from ${called}. ${undo}`;
-  const fields = sha256 ? { event: id, sha256 } : { event: id, path };
-  await kit.editor.run("detach", fields, { ...seen, label: `Remove a document from ${called}`, done });
+  const said = { label: `Remove a document from ${called}`, done };
+  await kit.editor.run("detach", sha256 ? { event: id, sha256 } : { event: id, path }, { ...seen, ...said });
 }

@@ -1,6 +1,6 @@
 import { deedCalled } from "../../../chain";
+import { lotCalled } from "../../differences/look";
 import type { ChainForms } from "../../types";
-import { lotCalled } from "../called";
 import { broughtBy, type FormDialog, type FormKit, missing, recorded } from "../kit";
 import { plainNumber } from "../lots/lot-meant";
 import { field, grid, undoWithKeys } from "../pieces";
@@ -63,7 +63,7 @@ export function addTo(kit: FormKit, dialog: FormDialog, line: string, values: In
   const isTwin = kit.chain().doc.events.some((event) => event.line === line && isSame(valuesOf(event), values));
   const twin = isTwin ? ` The lot had one like it already: ${undoWithKeys()} takes this one away again.` : "";
   const said = { label: `Add ${what}`, done: `Added ${what}.${twin}` };
-  return kit.tryApply(dialog, "add", { line, ...filledIn(values) }, said);
+  return dialog.apply("add", { line, ...filledIn(values) }, said);
 }
 
 const called = ({ date, kind, type }: InstrumentValues) => deedCalled({ date, kind, instrument: { type } });

@@ -33,7 +33,7 @@ export function editInstrument(kit: FormKit, id: string): void {
       return { lot, fields };
     },
     async submit({ lot, fields }, dialog) {
-      const values = readForm(fields, dialog, true);
+      const values = readForm(fields, dialog);
       if (!values) return false;
       const was = fields.orig.values;
       const { graph } = kit.chain();
@@ -52,7 +52,7 @@ export function editInstrument(kit: FormKit, id: string): void {
         const notes = values.notes === was.notes ? was.notes : withLinesAdded(values.notes, was.notes, now.notes);
         const changes = changesTo(was, { ...values, notes });
         if (changes.interest && isRecord(now.interest)) {
-          changes.interest = { ...now.interest, holder: changes.interest }; // their share stays
+          changes.interest = { ...now.interest, holder: values.interest }; // their share stays
         }
         return { event: id, ...line, ...changes };
       };
@@ -62,7 +62,7 @@ export function editInstrument(kit: FormKit, id: string): void {
       const saved = `Saved ${deedCalled({ date, kind, instrument: { type } })}.`;
       const isLeft = signed !== was.signed && date === was.date && date < signed && !signed.startsWith(date);
       const done = isLeft ? `${saved} Its Date is still ${date}, before it was signed on ${signed}.` : saved;
-      return !!(await kit.tryApply(dialog, "amend", asSeen, { label: `Edit ${called}`, done, fieldsOn }));
+      return !!(await dialog.apply("amend", asSeen, { label: `Edit ${called}`, done, fieldsOn }));
     },
   });
 }

@@ -5,10 +5,10 @@ import { typedDate } from "../typed-date";
 import { onceTypingRests } from "../typing-rests";
 import { addBoxes, type Boxes } from "./boxes";
 import { chooseByTyping } from "./kind-typing";
-import { OTHER, writtenBy } from "./kinds";
+import { OTHER } from "./kinds";
 import { leaveOldStyle, newStyle, oldStyleNote } from "./old-style";
 import { type Outcome, outcomeWords } from "./outcome";
-import { type InstrumentBoxes, readInstrument } from "./read";
+import { type InstrumentBoxes, kindIn, readInstrument } from "./read";
 import { sharesIn } from "./shares";
 import { type BoxName, DATES, type InstrumentValues, startingTexts, valuesOf } from "./values";
 
@@ -52,7 +52,7 @@ export function instrumentFields(
   const fields: InstrumentFields = {
     ...addBoxes(form, grid, { texts, isOldStyle: !!old_style, doc, dateWide }),
     inNewStyle: new Map(inNewStyle.map((name) => [name, values[name]])),
-    orig: { code: texts.type, values },
+    orig: { code: texts.type, values, isNew: !event },
     dateNow: () => newStyle(fields, "date"),
     showOutcome: onceTypingRests(form, () => showOutcome(fields, start)),
   };
@@ -94,10 +94,7 @@ function showOutcome(fields: InstrumentFields, { outcome }: InstrumentStart): vo
 /** As much of the instrument as says who owns the lot, also while other boxes are empty or wrong. */
 function deedIn(fields: InstrumentFields): Partial<EventRecord> {
   const typed = (name: BoxName) => fields[name].value.trim();
-  const { code, values } = fields.orig;
-  const choice = fields.type.value;
-  const isKept = choice === code && choice !== OTHER && values.type;
-  const { kind, type } = isKept ? values : writtenBy(choice, typed("other"));
+  const { kind, type } = kindIn(fields);
   return {
     date: fields.dateNow(),
     kind,
@@ -160,9 +157,9 @@ function readDates(fields: InstrumentFields): void {
 }
 
 /** Null: the form says what is wrong in it. */
-export function readForm(fields: InstrumentFields, dialog: FormDialog, edit = false): InstrumentValues | null {
+export function readForm(fields: InstrumentFields, dialog: FormDialog): InstrumentValues | null {
   readDates(fields); // Ctrl+Enter saves while somebody is still in a box
-  const read = readInstrument(fields, edit);
+  const read = readInstrument(fields);
   if ("fields" in read) return read.fields;
   missing(dialog, read.error, read.el);
   return null;

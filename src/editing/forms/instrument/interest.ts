@@ -9,9 +9,12 @@ export function notTheirs(holder: string, owners: readonly string[]): string {
 }
 
 function isAmong(holder: string, owner: string): boolean {
-  const named = new Set(wordsIn(owner));
-  return Chain.nameLikeness(owner, holder) !== "none" || wordsIn(holder).every((word) => named.has(word));
+  return Chain.nameLikeness(owner, holder) !== "none" || hasWords(owner, holder);
 }
 
-/** In small letters, without the marks between them. */
-export const wordsIn = (name: string): string[] => name.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+/** Whether a name holds every word of another, in whatever order and with whatever marks between them. */
+export function hasWords(name: string, other: string): boolean {
+  const wordsIn = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+  const words = wordsIn(name);
+  return wordsIn(other).every((word) => words.includes(word));
+}

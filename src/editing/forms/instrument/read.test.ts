@@ -17,7 +17,7 @@ function form(stored: Partial<EventRecord> | null, { oldStyle, ...typed }: Typed
     ...(Object.fromEntries(boxes) as Record<BoxName, { value: string }>),
     oldStyle: { checked: oldStyle ?? !!old_style },
     inNewStyle: new Map(kept.map((name) => [name, values[name]])),
-    orig: { code: texts.type, values },
+    orig: { code: texts.type, values, isNew: !stored },
   };
 }
 
@@ -26,7 +26,7 @@ const made = (typed: Typed) => {
   return "error" in read ? read.error : filledIn(read.fields);
 };
 const edited = (stored: Partial<EventRecord>, typed?: Typed) => {
-  const read = readInstrument(form({ date: "1950", kind: "deed", ...stored }, typed), true);
+  const read = readInstrument(form({ date: "1950", kind: "deed", ...stored }, typed));
   return "error" in read
     ? read.error
     : changesTo(form({ date: "1950", kind: "deed", ...stored }).orig.values, read.fields);
@@ -136,6 +136,6 @@ test("a date that an Old Style deed holds in the New Style stays as it is", () =
   boxes.oldStyle.checked = false;
   leaveOldStyle(boxes);
   expect([boxes.date.value, boxes.recorded.value]).toEqual(["1700-02-20", "1700-05-03"]);
-  const read = readInstrument(boxes, true);
+  const read = readInstrument(boxes);
   expect("fields" in read && changesTo(boxes.orig.values, read.fields)).toEqual({ clear: ["old_style"] });
 });

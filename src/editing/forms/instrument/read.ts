@@ -1,6 +1,6 @@
 /** Reads the form's boxes into the values that the chain's operations take, or says what is wrong in them. */
 import { Chain, textOf } from "../../../chain";
-import type { ChangeFields, OldStyle } from "../../../chain/types";
+import type { DeedFields, Fields, OldStyle } from "../../../chain/types";
 import { OTHER, writtenBy } from "./kinds";
 import { type DateBoxes, isOldStyle } from "./old-style";
 import { readShares } from "./shares";
@@ -12,6 +12,7 @@ export interface InstrumentBoxes<B extends Box = Box> extends DateBoxes<B>, Reco
     /** The Instrument menu's starting choice. */
     code: string;
     values: InstrumentValues;
+    isNew: boolean;
   };
 }
 
@@ -24,9 +25,9 @@ const PARTIES = "Who it is from and to: fill in the grantor and the grantee.";
 
 export const badDate = (what = "date") => `The ${what} must be YYYY, YYYY-MM or YYYY-MM-DD.`;
 
-/** For an edit, an empty value is one that the user emptied, and what was left alone reads as it was stored. */
-export function readInstrument<B extends Box>(boxes: InstrumentBoxes<B>, edit = false): Reading<B> {
-  const { values: was } = boxes.orig;
+/** Of one that is edited, an empty value is one that the user emptied, and what was left alone reads as it was stored. */
+export function readInstrument<B extends Box>(boxes: InstrumentBoxes<B>): Reading<B> {
+  const { values: was, isNew } = boxes.orig;
   const typed = (name: BoxName) => boxes[name].value.trim();
   const wrong = (error: string, name: BoxName) => ({ error, el: boxes[name] });
 
@@ -44,41 +45,37 @@ export function readInstrument<B extends Box>(boxes: InstrumentBoxes<B>, edit = 
     if (isGiven && !Chain.parseDate(dates[name])) return wrong(badDate(DATE_WORDS[name]), name);
   }
 
-  const choice = boxes.type.value;
-  if (choice === OTHER && !typed("other")) return wrong("Type what kind of instrument it is.", "other");
-  const { kind, type } = writtenBy(choice, typed("other"));
-  const isKept = edit && choice === boxes.orig.code;
+  if (boxes.type.value === OTHER && !typed("other")) return wrong("Type what kind of instrument it is.", "other");
 
   const shares = typed("shares");
-  const read = !shares || (edit && shares === was.shares) ? { text: shares } : readShares(shares);
+  const read = !shares || (!isNew && shares === was.shares) ? { text: shares } : readShares(shares);
   if ("error" in read) return wrong(read.error, "shares");
 
+  const plain = Object.keys(was).filter((name): name is BoxName => name in boxes);
   const fields: InstrumentValues = {
+    ...was,
+    ...Object.fromEntries(plain.map((name) => [name, typed(name)])),
+    // And what doesn't stand in one box as it is.
     old_style: boxes.oldStyle.checked ? texts : "",
     ...dates,
-    kind: isKept ? was.kind : kind,
-    type: isKept && choice !== OTHER ? was.type : type,
-    book: typed("book"),
-    page: typed("page"),
-    registry: typed("registry"),
-    grantor: typed("grantor"),
-    grantee: typed("grantee"),
-    grantor_note: typed("grantor_note"),
-    description: typed("description"),
-    notes: typed("notes"),
-    interest: typed("interest"),
-    status: boxes.status.value,
+    ...kindIn(boxes),
     shares: read.text,
-    docket: edit ? was.docket : "",
-    number: edit ? was.number : "",
+    docket: was.docket,
   };
   const docket = typed("docket");
-  if (!edit || docket !== (was.docket || was.number)) fields[docketKey(fields)] = docket;
+  if (isNew || docket !== (was.docket || was.number)) fields[docketKey(fields)] = docket;
 
-  const needsParties = !edit && Chain.NEEDS_PARTIES.some((needing) => needing === fields.kind);
+  const needsParties = isNew && Chain.NEEDS_PARTIES.some((needing) => needing === fields.kind);
   if (needsParties && !fields.grantor) return wrong(PARTIES, "grantor");
   if (needsParties && !fields.grantee) return wrong(PARTIES, "grantee");
   return { fields };
+}
+
+/** What the Instrument menu says. Left alone, it says what is stored. */
+export function kindIn({ type, other, orig }: InstrumentBoxes): Pick<InstrumentValues, "kind" | "type"> {
+  const written = writtenBy(type.value, other.value.trim());
+  if (orig.isNew || type.value !== orig.code) return written;
+  return { kind: orig.values.kind, type: type.value === OTHER ? written.type : orig.values.type };
 }
 
 const OLD_STYLE =
@@ -91,13 +88,13 @@ function docketKey({ docket, number, kind }: InstrumentValues): "docket" | "numb
 }
 
 /** A new instrument is written with what was filled in. */
-export const filledIn = (values: InstrumentValues): ChangeFields =>
+export const filledIn = (values: InstrumentValues): DeedFields =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== ""));
 
 /** What the user changed, as `amend` takes it: set, or named in `clear`. */
-export function changesTo(was: InstrumentValues, now: InstrumentValues): ChangeFields {
+export function changesTo(was: InstrumentValues, now: InstrumentValues): DeedFields & { clear?: string[] } {
   const clear: string[] = [];
-  const changed: ChangeFields = {};
+  const changed: Fields = {};
   for (const [name, value] of Object.entries({ ...now, old_style: oldStyleChanges(was, now) })) {
     if (was[name as keyof InstrumentValues] === value || value === null) continue;
     if (value === "") clear.push(name);

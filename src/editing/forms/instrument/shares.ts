@@ -1,6 +1,6 @@
 /** An instrument's undivided shares as a form writes them: "Ann Roe = 1/2; Ben Roe = 1/2". */
 import { isRecord, listOf } from "../../../base";
-import { Chain, textOf } from "../../../chain";
+import { Chain, sharesInText, textOf } from "../../../chain";
 import type { ShareEntry } from "../../../chain/types";
 
 export function sharesString(shares: unknown): string {
@@ -12,8 +12,8 @@ export function sharesString(shares: unknown): string {
 
 /** What was typed, written the same way; or what is wrong with it. */
 export function readShares(text: string): { text: string } | { error: string } {
-  const unclear = piecesOf(text).find((piece) => !holderIn(piece));
-  if (unclear) return { error: `It isn't clear who holds which share in "${unclear}": ${HOW}` };
+  const unclear = sharesInText(text).find((entry) => !holderIn(entry));
+  if (unclear) return { error: `It isn't clear who holds which share in "${unclear.name}": ${HOW}` };
   const shares = sharesIn(text);
   const unread = shares.find(({ share }) => share && !Chain.parseShare(share));
   if (unread) {
@@ -26,21 +26,14 @@ export function readShares(text: string): { text: string } | { error: string } {
 }
 
 /** Who holds what, as far as it is clear. */
-export const sharesIn = (text: string): ShareEntry[] => piecesOf(text).flatMap((piece) => holderIn(piece) ?? []);
+export const sharesIn = (text: string): ShareEntry[] => sharesInText(text).flatMap((entry) => holderIn(entry) ?? []);
 
-const piecesOf = (text: string): string[] =>
-  text
-    .split(/;|\n/)
-    .map((piece) => piece.trim())
-    .filter(Boolean);
-
-/** The share stands after the last mark: a name may hold one too. Without a mark it may stand plainly behind the name. */
-function holderIn(piece: string): ShareEntry | null {
-  const at = Math.max(piece.lastIndexOf("="), piece.lastIndexOf(":"));
-  if (at >= 0) return { name: piece.slice(0, at).trim(), share: piece.slice(at + 1).trim() };
-  const words = piece.split(/\s+/);
+/** Without a mark before it, the share may stand plainly behind the name. */
+function holderIn(entry: ShareEntry): ShareEntry | null {
+  if (entry.share) return entry;
+  const words = entry.name.split(/\s+/);
   const end = words.findIndex((_, i) => isShare(words.slice(i)));
-  if (end < 0) return holdsShare(words) ? null : { name: piece };
+  if (end < 0) return holdsShare(words) ? null : entry;
   const before = words.slice(0, end);
   const name = before.join(" ").replace(/[\s,(–—-]+$/, "");
   return !name || holdsShare(before) || isTie(before.at(-1)!) ? null : { name, share: shareIn(words.slice(end)) };

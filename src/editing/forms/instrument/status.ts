@@ -1,9 +1,10 @@
 import { deedCalled, STATUS_WORDS, textOf } from "../../../chain";
 import type { Status } from "../../../chain/types";
+import { confirmed } from "../../confirmed";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
-import { confirmed, undoWithKeys } from "../pieces";
+import { undoWithKeys } from "../pieces";
 
 export async function setStatus(kit: FormKit, id: string, status: Status, look?: MenuLook | null): Promise<void> {
   const seen = kit.seenIn(look);

@@ -31,6 +31,8 @@ export function valuesOf(event: Partial<EventRecord>): InstrumentValues {
   return {
     old_style: isRecord(old_style) ? old_style : "",
     date: lineOf(event.date),
+    signed: lineOf(signed),
+    recorded: lineOf(recorded),
     kind: textOf(event.kind) || "deed",
     type: lineOf(type),
     book: lineOf(book),
@@ -42,8 +44,6 @@ export function valuesOf(event: Partial<EventRecord>): InstrumentValues {
     description: linesOf(event.description),
     notes: linesOf(event.notes),
     interest: lineOf(isRecord(interest) ? interest.holder : interest),
-    signed: lineOf(signed),
-    recorded: lineOf(recorded),
     status: Chain.STATUSES.find((status) => status === event.status) ?? "unreviewed", // as its menu shows it
     shares: lineOf(sharesString(shares)),
     docket: lineOf(docket),

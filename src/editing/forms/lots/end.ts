@@ -1,5 +1,5 @@
 import { Chain, textOf } from "../../../chain";
-import type { ChainDoc } from "../../../chain/types";
+import type { ChainDoc, OperationFields } from "../../../chain/types";
 import { lotIn, lotName } from "../../differences/look";
 import { badDate } from "../instrument/read";
 import { type FormKit, missing } from "../kit";
@@ -36,12 +36,15 @@ export function endLot(kit: FormKit, id: string): void {
       /** Only what the user changed, unless the end was taken back meanwhile. */
       const fieldsOn = (doc: ChainDoc) => {
         const isOpen = !lotIn(doc, id)?.ended;
-        return { id, ...((isNewDate || isOpen) && { date: date || null }), ...((isNewReason || isOpen) && { reason }) };
+        const fields: OperationFields["lineEnd"] = { id };
+        if (isNewDate || isOpen) fields.date = date || null;
+        if (isNewReason || isOpen) fields.reason = reason;
+        return fields;
       };
       const said = date
         ? { label: `End ${called}`, done: `Ended ${called} on ${date}.` }
         : { label: `Take back the end of ${called}`, done: `Took back the end of ${called}.` };
-      return !!(await kit.tryApply(dialog, "lineEnd", { id }, { ...said, fieldsOn }));
+      return !!(await dialog.apply("lineEnd", { id }, { ...said, fieldsOn }));
     },
   });
 }

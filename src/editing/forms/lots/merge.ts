@@ -1,7 +1,8 @@
 import { isOwners } from "../../../chain";
+import { lotCalled } from "../../differences/look";
 import type { ChainForms } from "../../types";
-import { lotCalled } from "../called";
 import { instrumentFields, readForm } from "../instrument/fields";
+import { hasWords } from "../instrument/interest";
 import { asNew, outcomeOf, ownerBefore } from "../instrument/outcome";
 import { filledIn } from "../instrument/read";
 import type { InstrumentValues } from "../instrument/values";
@@ -13,15 +14,10 @@ const LEAD =
 
 /** Whoever merges lots signs for their own. Somebody else's comes by a deed of theirs, or of who sold it over their head. */
 function isOnlyOurs({ grantor, grantee }: InstrumentValues, ours: string, theirs: string): boolean {
-  const isOne = isOwners(theirs, ours) || isCalledAfter(theirs, ours) || isCalledAfter(ours, theirs);
+  // An index may have John Roe as "Roe", and he the John Roe Trust.
+  const isOne = isOwners(theirs, ours) || hasWords(theirs, ours) || hasWords(ours, theirs);
   const isParty = isOwners(grantor, theirs) || isOwners(grantee, theirs); // who sells their lot, or buys ours
   return !!ours && !!theirs && !isOne && !isParty && (!grantor || isOwners(grantor, ours));
-}
-
-/** An index may have John Roe as "Roe", and he the John Roe Trust. */
-function isCalledAfter(name: string, other: string): boolean {
-  const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\d]+/gu) ?? [];
-  return wordsOf(other).every((word) => wordsOf(name).includes(word));
 }
 
 const byDeed = (theirs: string, ours: string) =>
@@ -72,10 +68,9 @@ export function mergeLots(kit: FormKit, start: NonNullable<Parameters<ChainForms
         const whose = `${theirs} owned ${lotCalled(doc, from)}, not ${ours}.`;
         return missing(dialog, `${whose} ${byDeed(theirs, ours)}`, fields.grantor);
       }
-      const merge = { ...filledIn(values), into, from };
       const lots = `${lotCalled(doc, from)} into ${lotCalled(doc, into)}`;
       const said = { label: `Merge ${lots}`, done: `Merged ${lots}.` };
-      return recorded(kit, await kit.tryApply(dialog, "merge", merge, said));
+      return recorded(kit, await dialog.apply("merge", { ...filledIn(values), into, from }, said));
     },
   });
 }

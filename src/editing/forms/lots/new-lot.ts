@@ -42,7 +42,7 @@ export function newLot(kit: FormKit, from: string | undefined, addInstrument: Ch
       const from = parent.value || null;
       const called = Chain.lotTitle(name, true);
       const said = { label: `New ${called}`, done: `Added ${called}.` };
-      const made = await kit.tryApply(dialog, "lineAdd", { id, name, from }, said);
+      const made = await dialog.apply("lineAdd", { id, name, from }, said);
       if (made && next.checked) {
         setTimeout(() => {
           // Without the lot in its menu, the form would record the instrument on another one.

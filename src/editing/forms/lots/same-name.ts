@@ -1,7 +1,7 @@
 import { Chain, deedCalled } from "../../../chain";
 import type { ChainDoc, ChainGraph, EventNode, LineNode } from "../../../chain/types";
 import { Dialogs } from "../../../frame";
-import { lotCalled } from "../called";
+import { lotCalled } from "../../differences/look";
 import { isCalled } from "./lot-meant";
 
 /** The lot of that name that was carved out already, of the same land or else of other land, and is still there on a day. */

@@ -1,7 +1,7 @@
 import { h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
-import { CorvaneProject } from "../../../store";
+import { loadCorvaneProject } from "../../../store";
 import type { ProjectStorage } from "../../../store/types";
 import type { Later } from "../context";
 import type { ConsoleHost } from "../types";
@@ -87,18 +87,19 @@ export function createSending(host: Host, later: Later<"signIn">): ConnectionPar
     /** The owner may have closed the dialog meanwhile: the send goes on, and its end is told all the same. */
     const isSeen = () => dialog.el.isConnected;
     try {
-      const { bytes } = await CorvaneProject.pack(computerStore(storage), map, {
+      const { pack, inspectAsync, safeJob, unpack } = await loadCorvaneProject();
+      const { bytes } = await pack(computerStore(storage), map, {
         app: { name: "Corvane", version: build.version ?? "" },
       });
-      const { manifest, job } = await CorvaneProject.inspectAsync(bytes);
+      const { manifest, job } = await inspectAsync(bytes);
       const theirs = (await storage.apiJSON<{ projects: Listed[] }>("projects")).projects;
-      const folder = await folderFor(CorvaneProject.safeJob(job), theirs, say);
+      const folder = await folderFor(safeJob(job), theirs, say);
       if (!folder) return dialog.close();
 
       const total = (manifest?.files?.length ?? 0) + 1;
       say(`Sending "${title}"…`);
       const store = counted(projectStore, (n) => say(`Sending "${title}"… ${Math.min(n, total)} of ${total} files`));
-      const sent = await CorvaneProject.unpack(store, bytes, folder);
+      const sent = await unpack(store, bytes, folder);
       if (project.now?.map === sent.map) {
         project.end(); // the copy has taken its place
         void window.refresh();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { CorvaneProject } from "../../../store";
+import { loadCorvaneProject } from "../../../store";
 import { storeOf } from "../../../store/project/store.fixture";
 import { zipOf } from "./dialog";
 import { projectFiles } from "./list";
@@ -50,7 +50,7 @@ test("a project's files have the names of the deeds they are, and none is read t
 test("files of one name lie side by side in the ZIP of all", async () => {
   const store = howeFarm();
   const files = (await projectFiles(store, MAP)).filter(({ name }) => name === "Deed.pdf");
-  const entries = CorvaneProject.zipRead(await zipOf(store, files));
+  const entries = (await loadCorvaneProject()).zipRead(await zipOf(store, files));
   const texts = entries.map(({ name, raw }) => `${name}: ${new TextDecoder().decode(raw)}`);
   expect(texts).toEqual(["Deed.pdf: first", "Deed (2).pdf: second"]);
 });

@@ -1,5 +1,5 @@
 import { extensionOf, isRecord, listOf, nameOf, recordOf } from "../../../base";
-import { CorvaneProject } from "../../../store";
+import { loadCorvaneProject } from "../../../store";
 import type { ListedFile, ProjectStorage } from "../../../store/types";
 import { kindOf, mimeOf } from "../words";
 
@@ -30,10 +30,10 @@ const HISTORY = /\.history\//;
  */
 export async function projectFiles(store: ListingStore, map: string): Promise<ProjectFile[]> {
   const sizes = new Map<string, number>();
-  const { bytes } = await CorvaneProject.pack(addressesOf(store, sizes), map);
-  const entries = CorvaneProject.zipRead(bytes);
-  const text = async (entry: (typeof entries)[number]) =>
-    new TextDecoder().decode(await CorvaneProject.entryData(entry));
+  const { pack, zipRead, entryData } = await loadCorvaneProject();
+  const { bytes } = await pack(addressesOf(store, sizes), map);
+  const entries = zipRead(bytes);
+  const text = async (entry: (typeof entries)[number]) => new TextDecoder().decode(await entryData(entry));
 
   const chain = entries.find(({ name }) => /\.chain$/i.test(name) && !HISTORY.test(name));
   const scans = scanNames(

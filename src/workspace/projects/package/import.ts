@@ -1,6 +1,6 @@
 import { counted, h, isRecord, keep, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
-import { CorvaneProject } from "../../../store";
+import { CorvaneProject, loadCorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
 import { toldWhile } from "../../page/told-while";
 import type { Later, Workspace } from "../../types";
@@ -143,7 +143,7 @@ async function chooseFolder(
   here: readonly ListedProject[],
   where: string,
 ): Promise<Folder | null> {
-  const name = CorvaneProject.safeJob(info.job);
+  const name = (await loadCorvaneProject()).safeJob(info.job);
   const old = here.find((project) => project.name === name);
   const free = { name: freeName(name, here), replace: false };
   if (!old || info.manifest?.exported) return free;

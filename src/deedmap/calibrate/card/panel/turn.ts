@@ -1,7 +1,7 @@
 import { halfTurn, toPlaces, typedNumber, wholeTurn } from "../../numbers";
 import type { Card } from "../card";
 import type { TurnMethod } from "../state";
-import { bearingText } from "../words";
+import { bearingText, turnText } from "../words";
 import { button, field, line, note, type Option, row } from "./controls";
 import { merroButton, roughButtons } from "./size";
 
@@ -51,7 +51,9 @@ function degreesBody(card: Card): HTMLElement[] {
     card.applyRotation(turn, { rotation_method: "degrees", method: "manual", degrees: toPlaces(turn, 3) });
   };
   return [
-    note("Turn the sheet by an angle: clockwise, or counter-clockwise with a minus."),
+    note(
+      `Turn the sheet by an angle: clockwise, or counter-clockwise with a minus.${northUp(card.deedmap.sheetNorth())}`,
+    ),
     line(
       "Turn it ",
       field("sheet-degrees", typed.degrees, type, { name: "Degrees clockwise", wide: 5 }),
@@ -60,6 +62,10 @@ function degreesBody(card: Card): HTMLElement[] {
     row(button("Apply", apply, "primary")),
   ];
 }
+
+/** Where the map itself is turned. */
+const northUp = (north: number) =>
+  Math.abs(north) < 0.05 ? "" : ` A sheet with north at its top is turned ${turnText(north)} here.`;
 
 function arrowBody(card: Card): HTMLElement[] {
   const { st } = card;

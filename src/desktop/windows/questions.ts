@@ -1,0 +1,24 @@
+import type { BrowserWindow } from "electron";
+import type { Platform } from "../types";
+
+const boxOf = (type: "question" | "error", message: string, detail: string, buttons: string[], cancelId: number) => {
+  return { title: "Corvane", type, message, detail, buttons, defaultId: 0, cancelId, noLink: true };
+};
+
+/**
+ * A page that isn't done saving asks to stay. A browser then puts the question to its user; this platform would keep the
+ * window open without a word. True when the user leaves all the same.
+ */
+export function leavesUnsaved({ dialog }: Pick<Platform, "dialog">, window: BrowserWindow): boolean {
+  const box = boxOf("question", "Leave Corvane?", "Changes you made may not be saved.", ["Stay", "Leave"], 0);
+  return dialog.showMessageBoxSync(window, box) === 1;
+}
+
+/**
+ * The main window's page broke down, and its buttons with it: without a word its user could neither go on nor close the
+ * window. True when the page is to be loaded again.
+ */
+export async function startsAgain({ dialog }: Pick<Platform, "dialog">, window: BrowserWindow): Promise<boolean> {
+  const box = boxOf("error", "Corvane stopped working.", "What it had saved is kept.", ["Reload", "Close"], 1);
+  return (await dialog.showMessageBox(window, box)).response === 0;
+}

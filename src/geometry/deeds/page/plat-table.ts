@@ -1,0 +1,40 @@
+import { parseAngle } from "../words/angle";
+
+const NAME = String.raw`\b[LC]-?\d{1,3}\b`;
+const UP_TO_NEXT = `(?:(?!${NAME}).)*`;
+/** "L1 | N 3°00'00" E 120.00", and the table's heading above. Copying may have put one row behind the other. */
+const ROW = new RegExp(
+  String.raw`(?:(?:^[ \t]*(?:line|curve)\b.*\n)*^[ \t]*|(?<=[.'’′"”\d][ \t]+))(${NAME})[ \t:|]+(${UP_TO_NEXT}\d\W*[EW]\b${UP_TO_NEXT})\n?`,
+  "gim",
+);
+const WAY = String.raw`\b(?:[NSEW]|north|south|east|west)\W{0,2}\d`;
+/** Words of one call before its bearing, if it has one. "Along lines L1, L2 and L3 of the table" are several. */
+const OF_CALL = String.raw`(?:(?!\b(?:thence|lines|courses|calls)\b|${WAY})[^;])*`;
+/** "Thence along a curve to the left (C1) | to a pin", "and along L1", but not where the call's own bearing stands beside it */
+const NAMED = new RegExp(String.raw`\b(?:thence|and along)\b${OF_CALL}?\(?(${NAME})\)?(?!${OF_CALL}${WAY})`, "gi");
+const ANGLE = /\d+°(?:\s?\d+['’′])?(?:\s?\d+["”″])?/;
+
+/** A plan's text may only name its calls, and have them in a table below: the text with each where it is named. */
+export function withTablesCalls(text: string): string {
+  const calls = new Map([...text.matchAll(ROW)].map(([, name, row]) => [name!.toUpperCase(), callOf(name!, row!)]));
+  const words = text.replace(ROW, "");
+  const told = words.replace(NAMED, (named, name) => calls.get(name.toUpperCase()) ?? named);
+  return told === words ? text : told;
+}
+
+/** Of a curve's lengths, in whatever order they stand, the chord is the one that a radius makes with the angle or the arc. */
+function callOf(name: string, row: string): string | undefined {
+  const [bearing = ""] = /\b[NS]\W{0,2}\d.*?[EW]\b/i.exec(row) ?? [];
+  const rest = row.replace(bearing, "");
+  const turn = ((parseAngle(ANGLE.exec(rest)?.[0] ?? "")?.deg ?? 0) * Math.PI) / 180;
+  const lengths = rest.replace(ANGLE, "").match(/\d[\d,]*(?:\.\d+)?(?:\s?(?:['’′]|feet|ft|m)(?!\w))?/g) ?? [];
+  const isAlone = !turn && lengths.length === 1 && !/\b(?:r|radius|arc)\b/i.test(rest);
+  const figures = lengths.map((length) => Number.parseFloat(length.replace(",", "")));
+  const chord = figures.findIndex((one, i) => {
+    const others = figures.toSpliced(i, 1);
+    const isMade = (radius: number, arc: number) => Math.abs(2 * radius * Math.sin(arc / radius / 2) - one) < 0.02;
+    return others.some((radius) => (turn ? [turn * radius] : others).some((arc) => isMade(radius, arc)));
+  });
+  const way = /^c/i.test(name) ? `a curve, chord ${bearing}` : bearing;
+  return isAlone || chord >= 0 ? `thence ${way} ${lengths[Math.max(chord, 0)]}` : undefined;
+}
