@@ -2,17 +2,13 @@ import { isRecord } from "../../base";
 import type { ChainGraph, SideNote } from "../types";
 import { parseDate } from "./dates";
 import { isId } from "./document";
-import type { Report } from "./issues";
+import { entriesIn, type Report } from "./issues";
 import { textOf } from "./text";
 
 /** Side notes stand beside the chain: what is wrong with one leaves it out at most. */
 export function admitSideNotes(graph: ChainGraph, { warning }: Report): void {
-  const asides: unknown = graph.doc.asides;
-  if (asides === undefined || asides === null) return;
-  if (!Array.isArray(asides)) {
-    warning(null, '"asides" should be a list; it is ignored.');
-    return;
-  }
+  const noList = '"asides" should be a list; it is ignored.';
+  const asides = entriesIn(graph.doc.asides, warning, null, noList) as readonly SideNote[];
   const used = new Set<unknown>(graph.events.keys());
   for (const [index, aside] of asides.entries()) {
     const id = isRecord(aside) ? aside.id : null;

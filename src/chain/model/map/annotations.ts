@@ -3,18 +3,15 @@ import { isRecord } from "../../../base";
 import type { ChainGraph, EventNode, Evidence, Fields, Wording } from "../../types";
 import { instrumentOf, isId, LINKS, TARGET_KINDS } from "../document";
 import { addTo } from "../groups";
+import { entriesIn } from "../issues";
 import { isOneOf, list, textOf } from "../text";
 
 type Tell = (ref: string, message: string) => void;
 
 /** One document's annotations, checked while its chain is built. */
 export function checkAnnotations(annotations: unknown, ref: string, error: Tell, warn: Tell): void {
-  if (!Array.isArray(annotations)) {
-    error(ref, '"annotations" must be a list.');
-    return;
-  }
   const seen = new Set<string>();
-  annotations.forEach((entry: unknown, at) => {
+  entriesIn(annotations, error, ref, '"annotations" must be a list.').forEach((entry, at) => {
     const id = isRecord(entry) ? textOf(entry.id) : "";
     const own = `${ref} annotation ${id || at + 1}`;
     if (!isRecord(entry) || !isId(id)) {

@@ -30,6 +30,7 @@ export const EXCEPTION_KEYS = [
   "none_ruled",
   "set_aside",
 ] as const;
+const TEXTS = EXCEPTION_KEYS.filter((key) => key !== "settled");
 
 const SETTLED_KEYS = ["lot", "line", "status", "why", "by", "at", "ruled"] as const;
 
@@ -55,10 +56,7 @@ export function exceptionProblem(entry: unknown): string {
   }
   const wrong = isPresent(settled) ? settledProblem(settled) : "";
   if (wrong) return wrong;
-  const key = keyWithoutText(
-    entry,
-    EXCEPTION_KEYS.filter((name) => name !== "settled"),
-  );
+  const key = keyWithoutText(entry, TEXTS);
   return key ? `Its "${key}" is text.` : "";
 }
 
@@ -101,10 +99,7 @@ function written(entry: ExceptionEntry): ExceptionEntry {
   const settled = list(entry.settled).map((settling) =>
     keepUnknown(settling, tidyTexts(settling, SETTLED_KEYS) as Settling, SETTLED_KEYS),
   );
-  const known = tidyTexts(
-    entry,
-    EXCEPTION_KEYS.filter((key) => key !== "settled"),
-  );
+  const known = tidyTexts(entry, TEXTS);
   const out: ExceptionEntry = keepUnknown(entry, { ...known, ...(settled.length > 0 && { settled }) }, EXCEPTION_KEYS);
   out.kind ??= "exception";
   out.status ??= "open";

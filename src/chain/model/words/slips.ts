@@ -52,10 +52,8 @@ export function slipProblem(entry: unknown): string {
   if (isPresent(evidence) && !(Array.isArray(evidence) && evidence.every(isWording))) {
     return 'Its "evidence" is a list of the other deeds\' words ("<words>", or {"event", "words"}).';
   }
-  const key = keyWithoutText(
-    entry,
-    SLIP_KEYS.filter((name) => name !== "evidence"),
-  );
+  const texts = SLIP_KEYS.filter((name) => name !== "evidence");
+  const key = keyWithoutText(entry, texts);
   return key ? `Its "${key}" is text.` : "";
 }
 
