@@ -4,9 +4,8 @@ import type { ChainGraph } from "../types";
 import { parseDate } from "./dates";
 import { ROLES } from "./document";
 import { entriesIn, type Report } from "./issues";
-import { targetedWords } from "./map/annotations";
 import { lotSideProblem } from "./places/lot-sides";
-import { isOneOf, listingText, textOf } from "./text";
+import { isOneOf, list, listingText, records, textOf } from "./text";
 
 export function checkRecords(graph: ChainGraph, report: Report): void {
   checkListings(graph, report);
@@ -63,13 +62,17 @@ function checkLotSides(graph: ChainGraph, { warning }: Report): void {
 
 function checkNameAnnotations(graph: ChainGraph, { warning }: Report): void {
   for (const event of graph.events.values()) {
-    for (const { document, annotation, target } of targetedWords(event.src.documents)) {
-      if (target.kind !== "name") continue;
-      const ref = `event ${event.id} document ${document} annotation ${textOf(annotation.id)}`;
-      if (!isOneOf(ROLES, target.role)) warning(ref, "A name needs target.role grantor or grantee.");
-      for (const id of target.ids.filter((one) => !graph.events.has(one))) {
-        const role = textOf(target.role) || "party";
-        warning(ref, `Names the ${role} of "${id}", which is not an instrument in this chain.`);
+    for (const [index, entry] of list(event.src.documents as unknown).entries()) {
+      for (const { id, target } of isRecord(entry) ? records(entry.annotations) : []) {
+        if (!isRecord(target) || target.kind !== "name") continue;
+        const warn = (message: string) =>
+          warning(`event ${event.id} document ${index + 1} annotation ${textOf(id)}`, message);
+        if (!isOneOf(ROLES, target.role)) warn("A name needs target.role grantor or grantee.");
+        for (const named of list(target.ids)) {
+          if (graph.events.has(named as string)) continue;
+          const role = textOf(target.role) || "party";
+          warn(`Names the ${role} of "${textOf(named)}", which is not an instrument in this chain.`);
+        }
       }
     }
   }

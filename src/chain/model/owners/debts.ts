@@ -107,7 +107,7 @@ export function isForDebt(paper: Paper): boolean {
 }
 
 /** Whether a paper appointed them to sell the land, or they gave notice that they would. */
-export function wasToSell({ grantor }: EventRecord, lot: Lot, read: ReadSigner): boolean {
+function wasToSell({ grantor }: EventRecord, lot: Lot, read: ReadSigner): boolean {
   const saysWho = ({ src }: EventNode) => [NAMES_TRUSTEE, NOTICE].some((words) => words.test(typeInWords(src)));
   return hasClaim(read(grantor), [...lot.earlier()].filter(saysWho), read, ANY_ROLE);
 }
@@ -153,7 +153,6 @@ function isByCreditor(loans: readonly EventNode[], { deed, effect, lot, read }: 
   const isClaim = (event: EventNode) => {
     const type = typeInWords(event.src);
     if (isLoan(event.src)) return loans.includes(event);
-    if (/assign/i.test(type) && !A_USE.test(type)) return true;
     // A trustee may hold the land for somebody else than a lender.
     const isTrustees = loans.length > 0 && (NAMES_TRUSTEE.test(type) || NOTICE.test(type));
     return effect === "forced" ? !givesBack(event.src) && !A_USE.test(type) : isTrustees;
