@@ -81,9 +81,6 @@ export function isTiedToMap(documents: unknown): boolean {
   return targetedWords(documents).some(({ target }) => ["monument", "line", "parcel"].includes(textOf(target.kind)));
 }
 
-/** How definite an annotation's words are; the lower, the more. */
-const WORDING: Readonly<Record<string, number>> = { direct: 0, approximate: 1, uncertain: 2 };
-
 interface DatedWording {
   wording: Wording;
   event: EventNode;
@@ -115,7 +112,7 @@ export function evidenceReader(graph: ChainGraph, kind: string, only?: string): 
 
 /** The most definite words first; among those a call's figures, words for this feature alone, and the newest deed. */
 function byWorth(a: DatedWording, b: DatedWording): number {
-  const rank = ({ wording }: DatedWording) => WORDING[wording.certainty]!;
+  const rank = ({ wording }: DatedWording) => (LINKS as readonly string[]).indexOf(wording.certainty);
   const vague = ({ wording }: DatedWording) => (/[0-9°]/.test(wording.quote) ? 0 : 1);
   return (
     rank(a) - rank(b) ||

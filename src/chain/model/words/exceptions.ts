@@ -1,6 +1,7 @@
 /** Land that deeds except from what they convey, and rights they reserve over it. */
 import { isRecord } from "../../../base";
 import type { ExceptionEntry, Fields, Settling } from "../../types";
+import { FIELDS } from "../record-fields";
 import { isOneOf, isPresent, list, wordCount } from "../text";
 import { keepUnknown, keyWithoutText, tidyTexts } from "./field-lists";
 import { findingsField } from "./settled";
@@ -11,28 +12,10 @@ export const EXCEPTION_KINDS = ["exception", "reservation"] as const;
 export const EXCEPTION_STATUSES = ["open", "outside", "inside"] as const;
 const SETTLED_STATUSES = ["outside", "inside"] as const;
 
-export const EXCEPTION_KEYS = [
-  "key",
-  "kind",
-  "words",
-  "to",
-  "when",
-  "citation",
-  "area",
-  "description",
-  "status",
-  "traced",
-  "why",
-  "bounds",
-  "settled",
-  "none",
-  "none_by",
-  "none_ruled",
-  "set_aside",
-] as const;
+export const EXCEPTION_KEYS = FIELDS.exception;
 const TEXTS = EXCEPTION_KEYS.filter((key) => key !== "settled");
 
-const SETTLED_KEYS = ["lot", "line", "status", "why", "by", "at", "ruled"] as const;
+const SETTLED_KEYS = FIELDS.settled;
 
 const SHAPE = '[{"kind": "exception", "words": "<the deed\'s words>", "to": "...", "status": "open"}]';
 
