@@ -57,7 +57,7 @@ export const BY_OTHERS: Rules<Sale> = {
     const isKnown = soldMerged(sale) || isKnownIn(lot.earlier(), grantor, read);
     // A town that has land to give back had taken it.
     const isHarmless =
-      isKnown || (!PARTIES.town.test(grantor.text) && /certificate of title|quit/i.test(typeInWords(deed)));
+      isKnown || (!PARTIES.town.test(grantor.text) && /certificate (?:of )?title|quit/i.test(typeInWords(deed)));
     return isHarmless && !/foreclos/i.test(`${typeInWords(deed)} ${deed.kind}`) && NOTHING;
   },
 
