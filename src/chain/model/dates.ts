@@ -56,11 +56,8 @@ export function todayKey(): number {
 
 /** The key of the last day that a date can mean. */
 export function lastDayKey(value: unknown): number {
-  const date = parseDate(value);
-  if (!date) return Number.NaN;
-  const { y, m, d } = date;
-  const month = m ?? 12;
-  return y + dayOfYear(y, month, d ?? daysInMonth(y, month)) / daysInYear(y);
+  const span = dateSpan(value);
+  return span ? dateKey(new Date(span[1]).toISOString().slice(0, 10)) : Number.NaN;
 }
 
 export function yearOf(value: unknown): number | null {
