@@ -1,11 +1,11 @@
 /** What is doubtful in a chain's other records: its current listings, lots' sides, name annotations and joined names. */
-import { isRecord } from "../../base";
+import { isRecord, recordOf } from "../../base";
 import type { ChainGraph } from "../types";
 import { parseDate } from "./dates";
 import { ROLES } from "./document";
 import { entriesIn, type Report } from "./issues";
 import { lotSideProblem } from "./places/lot-sides";
-import { isOneOf, list, listingText, records, textOf } from "./text";
+import { isOneOf, list, listingText, textOf } from "./text";
 
 export function checkRecords(graph: ChainGraph, report: Report): void {
   checkListings(graph, report);
@@ -62,8 +62,9 @@ function checkLotSides(graph: ChainGraph, { warning }: Report): void {
 
 function checkNameAnnotations(graph: ChainGraph, { warning }: Report): void {
   for (const event of graph.events.values()) {
-    for (const [index, entry] of list(event.src.documents as unknown).entries()) {
-      for (const { id, target } of isRecord(entry) ? records(entry.annotations) : []) {
+    list(event.src.documents as unknown).forEach((entry, index) => {
+      for (const annotation of isRecord(entry) ? list(entry.annotations) : []) {
+        const { id, target } = recordOf(annotation);
         if (!isRecord(target) || target.kind !== "name") continue;
         const warn = (message: string) =>
           warning(`event ${event.id} document ${index + 1} annotation ${textOf(id)}`, message);
@@ -74,6 +75,6 @@ function checkNameAnnotations(graph: ChainGraph, { warning }: Report): void {
           warn(`Names the ${role} of "${textOf(named)}", which is not an instrument in this chain.`);
         }
       }
-    }
+    });
   }
 }

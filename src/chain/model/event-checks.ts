@@ -50,7 +50,7 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
     warning(ref, '"order" should be a whole number from 1 (its same-day order); it is ignored.');
   }
   if (isPresent(event.placed)) checkPlaced(event.placed, ref, report);
-  for (const list of OF_ITS_WORDS) checkEntries(event, list, ref, report);
+  for (const list of OF_ITS_WORDS) if (isPresent(event[list[0]])) checkEntries(event, list, ref, report);
   if (isPresent(event.interest)) checkInterest(event.interest, ref, report);
 }
 
@@ -116,19 +116,19 @@ function checkPlaced(placed: unknown, ref: string, { warning }: Report): void {
 
 /** What each list holds, what is wrong with an entry, and which fields it may have, where that is known. */
 const OF_ITS_WORDS = [
-  ["drawing", "what each drawing on its pages shows", drawingProblem, null],
-  ["exception", "what its words except or reserve", exceptionProblem, EXCEPTION_KEYS],
-  ["slip", "the likely slips in its words", slipProblem, SLIP_KEYS],
+  ["drawings", "what each drawing on its pages shows", drawingProblem, null],
+  ["exceptions", "what its words except or reserve", exceptionProblem, EXCEPTION_KEYS],
+  ["slips", "the likely slips in its words", slipProblem, SLIP_KEYS],
 ] as const;
 
 function checkEntries(
   event: EventRecord,
-  [name, what, problemOf, known]: (typeof OF_ITS_WORDS)[number],
+  [field, what, problemOf, known]: (typeof OF_ITS_WORDS)[number],
   ref: string,
   { warning }: Report,
 ): void {
-  const noList = `"${name}s" should be a list of ${what}; it is ignored.`;
-  const entries = entriesIn(event[`${name}s`], warning, ref, noList);
+  const name = field.slice(0, -1);
+  const entries = entriesIn(event[field], warning, ref, `"${field}" should be a list of ${what}; it is ignored.`);
   entries.forEach((entry, index) => {
     const problem = problemOf(entry);
     if (problem) warning(`${ref} ${name} ${index + 1}`, problem);
