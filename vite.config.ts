@@ -3,7 +3,15 @@ import { defineConfig } from "vite";
 import { guide } from "./guide/plugin.mjs";
 import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
 import { notices } from "./scripts/notices.mjs";
-import { compressed, leaveOut, offlineCopy, pageHead, plainStyles } from "./scripts/page-plugins.mjs";
+import {
+  compressed,
+  fetchedCode,
+  joined,
+  leaveOut,
+  offlineCopy,
+  pageHead,
+  plainStyles,
+} from "./scripts/page-plugins.mjs";
 
 const { version } = JSON.parse(readFileSync("package.json", "utf8"));
 const notes = JSON.parse(readFileSync("src/page/release-notes.json", "utf8"));
@@ -18,6 +26,19 @@ const START = Object.entries({
   start: /^(?!.*[\\/]src[\\/]page[\\/])/,
 }).map(([name, test]) => ({ name, tags: ["$initial" as const], test }));
 
+const AT_START = new RegExp(`/(rolldown-runtime|${START.map(({ name }) => name).join("|")})-`);
+
+/**
+ * What is used most days, in a file for each moment that it is fetched at: with the map, once that shows, and once the page
+ * rests. Each file waits for one of the few lines that later code may hold.
+ */
+const LATER = Object.entries({
+  drawings: /[\\/]src[\\/]geometry[\\/]descdraw[\\/]/,
+  changes: /[\\/]src[\\/](chain|editing|workspace[\\/]dialogs)\b/,
+  later:
+    /[\\/]src[\\/](agent[\\/](replies|browser|speech)|deedmap[\\/](calibrate|earth|lot-editor)|frame[\\/]dialogs|geometry[\\/]crs|store[\\/]project|workspace)\b/,
+}).map(([name, test]) => ({ name, test }));
+
 /** The mode names the edition, as in "viewer"; with "-offline" behind it, its offline copy is built. */
 export default defineConfig(({ mode }) => {
   const [edition, form] = mode.split("-") as [string, string?];
@@ -31,23 +52,29 @@ export default defineConfig(({ mode }) => {
     base: "./",
     publicDir: offline ? false : "public", // the list of places, for a page that has a server
     plugins: [
+      fetchedCode,
       leaveOut(offline ? [...without, ...SERVED_ONLY] : without),
       pageHead({ title, record: isAlone ? { offline: true, version, built, notes, ...record } : null }),
       !record.viewer && guide({ offline }),
       notices({ offline }),
-      ...(offline ? [offlineCopy({ file })] : [plainStyles(), compressed()]),
+      ...(offline ? [offlineCopy({ file })] : [joined, plainStyles(), compressed()]),
     ],
     build: {
       outDir: `../../dist/${offline ? "offline" : edition}`,
       emptyOutDir: !offline,
       chunkSizeWarningLimit: 4000,
-      modulePreload: !offline && { polyfill: false },
+      modulePreload: !offline && {
+        polyfill: false,
+        // Where a file needs no other, Vite doesn't name it. What the page started with is here.
+        resolveDependencies: (file, needs, { hostType }) =>
+          hostType === "html" ? needs : [...new Set([file, ...needs])].filter((one) => !AT_START.test(one)),
+      },
       // The offline copy has no files beside it.
       assetsInlineLimit: offline ? Number.MAX_SAFE_INTEGER : 4096,
       rolldownOptions: {
         checks: { pluginTimings: false }, // the best compression takes its time
         output: {
-          codeSplitting: !offline && { groups: START },
+          codeSplitting: !offline && { groups: [...START, ...LATER] },
           // With one letter beyond ASCII, a browser holds and reads the whole file at two bytes a letter.
           minify: { codegen: { asciiOnly: true } },
         },

@@ -1,7 +1,7 @@
 import { createHash, createHmac, timingSafeEqual } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 import { nameOf } from "../src/base";
-import type { StoredFile } from "../src/store/serving";
+import { SHOWN_TYPES, type StoredFile } from "../src/store/serving";
 import type { FileInfo } from "../src/store/types";
 
 /** Who may ask: whoever sends the access token, and whoever holds a download link that was signed with it. */
@@ -15,7 +15,7 @@ export interface Access {
 }
 
 /** What a browser may open in a page of its own. Anything else could carry a script, and is only downloaded. */
-const SHOWN = new Set(["application/pdf", "image/png", "image/jpeg", "image/gif", "image/webp", "image/tiff"]);
+const SHOWN = new Set(Object.values(SHOWN_TYPES));
 
 export function accessBy(token: string): Access {
   // Made from the token, so that the links in an open page outlive a restart.

@@ -39,11 +39,8 @@ function fitting(name: string): string {
   return letters.join("");
 }
 
-export const hasDeleted = (disk: Disk): Promise<boolean> =>
-  fs.lstat(join(disk.root, DELETED)).then(
-    () => true,
-    () => false,
-  );
+export const hasDeleted = async (disk: Disk): Promise<boolean> =>
+  !!(await fs.lstat(join(disk.root, DELETED)).catch(() => null));
 
 interface Listed {
   disk: Disk;
@@ -179,14 +176,10 @@ export async function storage(disk: Disk) {
 
 export async function sizeOf(folder: string): Promise<number> {
   const entries = await fs.readdir(folder, { withFileTypes: true }).catch(() => []);
-  const sizes = entries.map((entry) => {
+  const sizes = entries.map(async (entry) => {
     const path = join(folder, entry.name);
-    return entry.isDirectory()
-      ? sizeOf(path)
-      : fs.lstat(path).then(
-          ({ size }) => size,
-          () => 0,
-        );
+    if (entry.isDirectory()) return sizeOf(path);
+    return (await fs.lstat(path).catch(() => null))?.size ?? 0;
   });
   return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
 }

@@ -38,10 +38,7 @@ export async function keepReport(disk: Disk, place: Place, request: Request) {
   const files = new Map([["report.json", new Blob([`${JSON.stringify(report, null, 2)}\n`])]]);
   if (include_project === true) {
     const { map, chain } = recordOf(project);
-    for (const [name, path] of [
-      ["project.deedmap", map],
-      ["project.chain", chain],
-    ] as const) {
+    for (const [name, path] of Object.entries({ "project.deedmap": map, "project.chain": chain })) {
       const file = typeof path === "string" ? await place.files.find(path) : null;
       if (file) files.set(name, await file.bytes());
     }

@@ -95,6 +95,25 @@ const statusFor = (host: string, path: string) =>
     request(options, (answer) => resolve(answer.resume().statusCode)).end();
   });
 
+test.each([
+  ["bytes=2-4", 206, "234", "bytes 2-4/10"],
+  ["bytes=7-", 206, "789", "bytes 7-9/10"],
+  ["bytes=8-99", 206, "89", "bytes 8-9/10"],
+  ["bytes=10-", 200, "0123456789", null],
+  ["bytes=0-1,4-5", 200, "0123456789", null],
+  ["bytes=4-2", 200, "0123456789", null],
+])("a file's part is given where one is asked for, else the whole: %s", async (Range, status, text, range) => {
+  server = await openServer();
+  await server.fetch("api/file?path=/outbox/scan.txt", {
+    method: "PUT",
+    headers: { "X-Corvane-App": "1" },
+    body: "0123456789",
+  });
+  const { files } = await ask("files/resolve", "POST", { paths: ["/outbox/scan.txt"] });
+  const answer = await server.fetch(files["/outbox/scan.txt"].url, { headers: { Range } });
+  expect([answer.status, await answer.text(), answer.headers.get("Content-Range")]).toEqual([status, text, range]);
+});
+
 test("a server that is stopped ends, though an open page goes on asking", async () => {
   server = await openServer();
   const agent = new Agent({ keepAlive: true, maxSockets: 1 });

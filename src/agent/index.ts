@@ -1,13 +1,7 @@
 export { MerroBrowser } from "./browser";
-export type * from "./browser/types";
 export { MerroCosts } from "./monitors/costs";
 export { MerroSpend } from "./monitors/spend";
-export type * from "./monitors/types";
 export { MerroWork } from "./monitors/work";
 export { MerroWorkers } from "./monitors/workers";
-export type * from "./progress/types";
-export type * from "./reply/types";
 export { CorvaneFinder, CorvaneRegistries, CorvaneSources } from "./sources";
-export type * from "./sources/types";
-export type * from "./speech/types";
-export type * from "./words/types";
+export type * from "./types";

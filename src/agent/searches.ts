@@ -19,6 +19,13 @@ export interface SiteSearches {
   searches: Partial<Record<Shape, string>>;
 }
 
+const OF_PROPERTY = {
+  map_lot: "A lot by map and lot",
+  parcel: "A parcel by its ID",
+  address: "A property by its address",
+  name: "A property by its owner's name",
+};
+
 const SEARCHES: Record<SourceKind, SiteSearches> = {
   registry: {
     sites: "registries",
@@ -72,12 +79,7 @@ const SEARCHES: Record<SourceKind, SiteSearches> = {
     example: "Town of Wescombe Assessor's Database",
     town: true,
     facts: true,
-    searches: {
-      map_lot: "A lot by map and lot",
-      parcel: "A parcel by its ID",
-      address: "A property by its address",
-      name: "A property by its owner's name",
-    },
+    searches: OF_PROPERTY,
   },
   gis: {
     sites: "GIS sites",
@@ -87,12 +89,7 @@ const SEARCHES: Record<SourceKind, SiteSearches> = {
     example: "Town of Wescombe Parcel Viewer",
     town: true,
     facts: true,
-    searches: {
-      map_lot: "A lot by map and lot",
-      parcel: "A parcel by its ID",
-      address: "A property by its address",
-      name: "A property by its owner's name",
-    },
+    searches: OF_PROPERTY,
   },
   other: {
     sites: "sites",

@@ -6,34 +6,22 @@ export type Attributes = Record<string, unknown>;
 export type Child = Node | string | null | undefined | false;
 
 /** A new element. Names and words from files and people go in as `text` or as children, never as `html`. */
-export function h<K extends keyof HTMLElementTagNameMap>(
+export const h = <K extends keyof HTMLElementTagNameMap>(
   tag: K,
   attributes?: Attributes | null,
   ...children: Child[]
-): HTMLElementTagNameMap[K] {
-  const element = document.createElement(tag);
-  dress(element, attributes ?? {});
-  element.append(...children.filter(isChild));
-  return element;
-}
+) => dressed(document.createElement(tag), attributes, children);
 
 const SVG = "http://www.w3.org/2000/svg";
 
 /** The same for drawings. */
-export function svg<K extends keyof SVGElementTagNameMap>(
+export const svg = <K extends keyof SVGElementTagNameMap>(
   tag: K,
   attributes?: Attributes | null,
   ...children: Child[]
-): SVGElementTagNameMap[K] {
-  const element = document.createElementNS(SVG, tag) as SVGElementTagNameMap[K];
-  dress(element, attributes ?? {});
-  element.append(...children.filter(isChild));
-  return element;
-}
+) => dressed(document.createElementNS(SVG, tag) as SVGElementTagNameMap[K], attributes, children);
 
-const isChild = (child: Child): child is Node | string => child !== null && child !== undefined && child !== false;
-
-function dress(element: Element, attributes: Attributes): void {
+function dressed<E extends Element>(element: E, attributes: Attributes | null = {}, children: Child[]): E {
   for (const name in attributes) {
     const value = attributes[name];
     if (value === null || value === undefined || value === false) continue;
@@ -43,4 +31,6 @@ function dress(element: Element, attributes: Attributes): void {
     else if (name.startsWith("on")) element.addEventListener(name.slice(2), value as EventListener);
     else element.setAttribute(name, value === true ? "" : String(value));
   }
+  element.append(...children.filter((child) => child !== null && child !== undefined && child !== false));
+  return element;
 }

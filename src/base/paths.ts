@@ -18,7 +18,8 @@ export function joinPath(dir: string, path: string): string {
 }
 
 /** The folder that holds a file; a path without a "/" is its own. */
-export const folderOf = (path: string): string => (path.includes("/") ? path.slice(0, path.lastIndexOf("/")) : path);
+export const folderOf = (path: string): string =>
+  path.includes("/") ? path.slice(0, path.lastIndexOf("/")) || "/" : path;
 
 export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
 

@@ -19,6 +19,7 @@ import * as loading from "./layers/load";
 import * as placing from "./layers/placing";
 import { sheets } from "./layers/sheets";
 import { PROVIDERS } from "./layers/tiles";
+import { live } from "./live";
 import { DeedMapLotEditor } from "./lot-editor";
 import * as fitting from "./lots/fitting";
 import * as hover from "./lots/hover";
@@ -99,60 +100,39 @@ function instance(map: MapContext) {
     if ((await isGone(deps.apiJSON, last)) && !st.path && !st.opening) remember("last", null);
   }
 
-  return {
+  const state = live({
+    lotEditor: () => map.lotEditor,
+    path: () => st.path,
+    doc: () => st.doc,
+    mtime: () => st.file.base,
+    dirty: () => st.unsaved,
+    writable: () => st.writable,
+    fileWritable: () => st.fileWritable,
+    crosshair: () => map.pointer.crosshair(),
+    lotGroups: () => [...st.lotGroups],
+    lotScenes: () => [...st.lotScenes],
+    lotScene: () => st.lotScene,
+    lotHighlight: () => st.lotHighlight,
+    lotHover: () => st.lotHover,
+    lotCard: () => st.lotCard,
+    picking: () => !!st.pick,
+    loading: () => st.loadingMap,
+    /** A change that the store doesn't have yet: being typed, waiting, on its way, or refused. */
+    unsaved: () => st.unsaved || !!map.lotEditor?.isHalfTyped,
+    view: () => ({ ...st.view }),
+  });
+  return Object.assign(state, {
     open: map.opening.open,
     openUnits: map.popovers.openUnits,
     setUnits: map.changes.setUnits,
     setMapFit: map.fitting.setClasses,
     mapFits: map.fitting.drawn,
-    get lotEditor() {
-      return map.lotEditor;
-    },
     redraw: map.draw,
-    get path() {
-      return st.path;
-    },
-    get doc() {
-      return st.doc;
-    },
-    get mtime() {
-      return st.file.base;
-    },
-    get dirty() {
-      return st.unsaved;
-    },
-    get writable() {
-      return st.writable;
-    },
-    get fileWritable() {
-      return st.fileWritable;
-    },
     setCrosshair: map.pointer.setCrosshair,
-    get crosshair() {
-      return map.pointer.crosshair();
-    },
     setEditable: map.changes.setEditable,
     updateLayer: map.changes.updateLayer,
     fit: () => map.viewing.fit(),
     setTimeline: map.lots.setTimeline,
-    get lotGroups() {
-      return [...st.lotGroups];
-    },
-    get lotScenes() {
-      return [...st.lotScenes];
-    },
-    get lotScene() {
-      return st.lotScene;
-    },
-    get lotHighlight() {
-      return st.lotHighlight;
-    },
-    get lotHover() {
-      return st.lotHover;
-    },
-    get lotCard() {
-      return st.lotCard;
-    },
     closeLotCard: map.hover.closeCard,
     setLotHighlight,
     frameLayer: map.viewing.frameLayer,
@@ -173,29 +153,16 @@ function instance(map: MapContext) {
     cadGridPlacement: map.points.cadGridPlacement,
     pickPoint: map.picks.pick,
     cancelPick: map.picks.cancel,
-    get picking() {
-      return !!st.pick;
-    },
-    get loading() {
-      return st.loadingMap;
-    },
     /** The document as a save sends it: what is hidden for the eye alone in View mode isn't in it. */
     docToSave: () => st.doc && changes.docToSave(st),
-    /** A change that the store doesn't have yet: being typed, waiting, on its way, or refused. */
-    get unsaved() {
-      return st.unsaved || !!map.lotEditor?.isHalfTyped;
-    },
     handOver() {
       map.lotEditor?.commitTyping();
       return map.saving.handOver();
-    },
-    get view() {
-      return { ...st.view };
     },
     setState: ({ path, view }: { path?: string; view?: MapView } = {}) => map.opening.open(path, { view }),
     setShown,
     refresh: () => map.opening.open(st.path),
     addOrFocus: map.loading.addOrFocus,
     flushSave: map.saving.finish,
-  };
+  });
 }

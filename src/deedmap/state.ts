@@ -85,113 +85,84 @@ export interface PointPick {
   snapped: { layer: string; kind: "monument"; id: string } | null;
 }
 
-export interface MapState {
-  path: string | null;
-  doc: MapDoc | null;
-  file: MapFile;
-  dir: string | null;
-  /** Keyed by layer id, as is `cache`. */
-  files: Map<string, FileInfo | null>;
-  cache: Map<string, LoadEntry>;
-  fileWritable: boolean;
-  /** The app is in View mode. */
-  viewOnly: boolean;
-  readonly writable: boolean;
-
-  view: MapView;
-  sel: Feature | null;
-  hover: Feature | null;
-  /** A layer being positioned by hand. Its draft is a copy, and `typed` the east and north that were typed last. */
-  place: { id: string; draft: Placement; wasLocked: boolean; unit?: UnitCode; typed?: Partial<Placement> } | null;
-  /** What Cancel puts back right after Unlock. */
-  unlocked: { id: string; placement?: Placement; suggested?: Partial<Placement> } | null;
-  /** A layer drawn at a trial placement. */
-  preview: { id: string; placement: Placement } | null;
-  pick: { resolve(point: PointPick | null): void; snap: boolean } | null;
-
-  /** The save under way. */
-  saving: Promise<unknown> | null;
-  /** The user has been told that saves can't succeed here. */
-  toldStuck: boolean;
-  /** Files on their way to becoming layers: until they are recorded, the map must not be reloaded. */
-  uploading: number;
-  loadingMap: boolean;
-  /** Opens under way, those that still wait for a save among them. */
-  opening: number;
-  /** Changes made since the window was created, and how many of them are stored. */
-  edits: number;
-  savedEdits: number;
-  readonly unsaved: boolean;
-  shown: boolean;
-  maps: MapListing[];
-  /** Layers as the file shows them: in View mode they are shown and hidden for the eye alone. */
-  viewVis: { path: string; vis: Map<string, boolean | undefined> } | null;
-
-  /** A fit that waits for the map, its layers or a canvas with a size. */
-  fitPending: { onlyDrawings: boolean; showsSome?: boolean } | null;
-  /** How often somebody has pressed something on the map, or looked elsewhere. */
-  touches: number;
-  pendingDelete: string | null;
-  pendingUnlock: string | null;
-  colors: MapColors | null;
-  attribSig: string;
-
-  /** The chain of title and the date, as a fractional year, that lots are drawn at. */
-  timeline: { graph: ChainGraph; key: number } | null;
-  lotGroups: LotGroup[];
-  lotScene: LotScene | null;
-  lotScenes: LotScene[];
-  lotHover: LotHit | null;
-  lotHighlight: LotTarget | null;
-  lotCard: LotHit | null;
+export interface Positioned {
+  id: string;
+  draft: Placement;
+  sheets: Map<string, Placement>;
+  wasLocked: boolean;
+  unit?: UnitCode;
+  typed?: Partial<Placement>;
 }
 
 /** A map's file as it was just read. */
 export const newFile = (base: unknown): MapFile => ({ base, held: null, sent: [] });
 
-export const newState = (): MapState => ({
-  path: null,
-  doc: null,
-  file: newFile(null),
-  dir: null,
-  files: new Map(),
-  cache: new Map(),
+export type MapState = ReturnType<typeof newState>;
+
+export const newState = () => ({
+  path: null as string | null,
+  doc: null as MapDoc | null,
+  file: newFile(null) as MapFile,
+  dir: null as string | null,
+  /** Keyed by layer id, as is `cache`. */
+  files: new Map<string, FileInfo | null>(),
+  cache: new Map<string, LoadEntry>(),
   fileWritable: false,
+  /** The app is in View mode. */
   viewOnly: false,
-  get writable() {
+  get writable(): boolean {
     return this.fileWritable && !this.viewOnly;
   },
-  view: { e: 0, n: 0, k: 1 },
-  sel: null,
-  hover: null,
-  place: null,
-  unlocked: null,
-  preview: null,
-  pick: null,
-  saving: null,
+
+  view: { e: 0, n: 0, k: 1 } as MapView,
+  sel: null as Feature | null,
+  hover: null as Feature | null,
+  /**
+   * A layer being positioned by hand. Its draft is a copy, and so are those of the tax maps that the wheel sized under it;
+   * `typed` are the east and north that were typed last.
+   */
+  place: null as Positioned | null,
+  /** What Cancel puts back right after Unlock. */
+  unlocked: null as { id: string; placement?: Placement; suggested?: Partial<Placement> } | null,
+  /** A layer drawn at a trial placement. */
+  preview: null as { id: string; placement: Placement } | null,
+  pick: null as { resolve(point: PointPick | null): void; snap: boolean } | null,
+
+  /** The save under way. */
+  saving: null as Promise<unknown> | null,
+  /** The user has been told that saves can't succeed here. */
   toldStuck: false,
+  /** Files on their way to becoming layers: until they are recorded, the map must not be reloaded. */
   uploading: 0,
   loadingMap: false,
+  /** Opens under way, those that still wait for a save among them. */
   opening: 0,
+  /** Changes made since the window was created, and how many of them are stored. */
   edits: 0,
   savedEdits: 0,
-  get unsaved() {
+  get unsaved(): boolean {
     return this.edits !== this.savedEdits;
   },
   shown: false,
-  maps: [],
-  viewVis: null,
-  fitPending: null,
+  maps: [] as MapListing[],
+  /** Layers as the file shows them: in View mode they are shown and hidden for the eye alone. */
+  viewVis: null as { path: string; vis: Map<string, boolean | undefined> } | null,
+
+  /** A fit that waits for the map, its layers or a canvas with a size. */
+  fitPending: null as { onlyDrawings: boolean; showsSome?: boolean } | null,
+  /** How often somebody has pressed something on the map, or looked elsewhere. */
   touches: 0,
-  pendingDelete: null,
-  pendingUnlock: null,
-  colors: null,
+  pendingDelete: null as string | null,
+  pendingUnlock: null as string | null,
+  colors: null as MapColors | null,
   attribSig: "",
-  timeline: null,
-  lotGroups: [],
-  lotScene: null,
-  lotScenes: [],
-  lotHover: null,
-  lotHighlight: null,
-  lotCard: null,
+
+  /** The chain of title and the date, as a fractional year, that lots are drawn at. */
+  timeline: null as { graph: ChainGraph; key: number } | null,
+  lotGroups: [] as LotGroup[],
+  lotScene: null as LotScene | null,
+  lotScenes: [] as LotScene[],
+  lotHover: null as LotHit | null,
+  lotHighlight: null as LotTarget | null,
+  lotCard: null as LotHit | null,
 });

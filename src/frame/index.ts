@@ -1,9 +1,12 @@
 export { Dialogs } from "./dialogs";
 export { fetchSettings } from "./dialogs/settings-later";
+export { isSure, yesOrNo } from "./dialogs/yes-or-no";
 export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
+export { doneAt } from "./done-at";
 export { isTextBox, onceFocusRests } from "./focus";
+export { followPointer } from "./follow-pointer";
 export { icon, iconMarkup } from "./icons";
 export { newId } from "./ids";
 export { keepFocus } from "./keep-focus";

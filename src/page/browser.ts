@@ -16,12 +16,5 @@ function toast(text: string, isError = false): void {
 }
 
 await LocalApi.init(); // it finds its server, and the sign-in kept for it
-MerroBrowser.attach({
-  el,
-  toast,
-  api: LocalApi.api,
-  apiJSON: LocalApi.apiJSON,
-  open: () => window.focus(),
-  noScreen: false,
-  device: null,
-});
+const { api, apiJSON } = LocalApi;
+MerroBrowser.attach({ el, toast, api, apiJSON, open: () => window.focus(), noScreen: false, device: null });

@@ -1,15 +1,24 @@
 import { setReadOnly } from "./gate";
+import { viaShell } from "./host";
+
+const WORDS = {
+  old: "This copy of Corvane is older than its server. Reload to update.",
+  updated: "Corvane was updated. Reload to use the new version.",
+  reload: "Reload",
+  merro: "Reload Corvane to work with Merro",
+};
+
+export const UPDATE_LINE = "Update Corvane to work with Merro. Your projects on this computer still open and save.";
+/** The desktop app's page comes with the app: a reload brings no newer one. */
+const IN_APP = { ...WORDS, old: UPDATE_LINE, merro: "Update Corvane to work with Merro" };
 
 /** This copy's API level, and what is said when its server has another. The level moves with the server's. */
 export const CorvaneApiLevel = {
   API: 1,
-  WORDS: {
-    old: "This copy of Corvane is older than its server. Reload to update.",
-    updated: "Corvane was updated. Reload to use the new version.",
-    reload: "Reload",
-    merro: "Reload Corvane to work with Merro",
+  get WORDS(): typeof WORDS {
+    return viaShell() ? IN_APP : WORDS;
   },
-} as const;
+};
 
 /** What this page has seen and said of levels. Each kind is said once. */
 export const level = { server: null as number | null, old: false, updated: false };

@@ -7,30 +7,12 @@ export function setReadOnly(words?: string | null): void {
 
 export const readOnlyReason = (): string | null => reason;
 
+const POSTS =
+  "deedmaps projects deedmap/upload registries registry/allow registry/check registry/account registry/pages jobs " +
+  "jobs/settings job/stop job/reply job/auto job/continue job/checkpoint job/retry-source job/brief browser/take " +
+  "browser/give browser/stop browser/input";
 const WRITES: ReadonlySet<string> = new Set([
-  ...[
-    "deedmaps",
-    "projects",
-    "deedmap/upload",
-    "registries",
-    "registry/allow",
-    "registry/check",
-    "registry/account",
-    "registry/pages",
-    "jobs",
-    "jobs/settings",
-    "job/stop",
-    "job/reply",
-    "job/auto",
-    "job/continue",
-    "job/checkpoint",
-    "job/retry-source",
-    "job/brief",
-    "browser/take",
-    "browser/give",
-    "browser/stop",
-    "browser/input",
-  ].map((route) => `POST ${route}`),
+  ...POSTS.split(" ").map((route) => `POST ${route}`),
   ...["deedmap", "chain", "file", "registry"].map((route) => `PUT ${route}`),
 ]);
 

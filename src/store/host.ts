@@ -1,28 +1,18 @@
 import type { BuildRecord, DesktopBridge } from "../base/types";
 import type { EarlyAnswers } from "./early";
 
-/** What a page may find on its window beside the store: the build record, the desktop's bridge and the dialogs. */
+/** What a page may find on its window beside the store: the build record and the desktop's bridge. */
 export interface Host {
   CORVANE_BUILD?: BuildRecord;
   CorvaneDesktop?: DesktopBridge;
-  Dialogs?: Dialogs;
   corvaneEarly?: EarlyAnswers;
-}
-
-interface Dialogs {
-  prompt(options: {
-    title: string;
-    label: string;
-    ok?: string;
-    hint?: string;
-    maxLength?: number;
-  }): Promise<string | null>;
-  choose(options: {
-    title: string;
-    body: string;
-    choices: { label: string; value: unknown; primary?: boolean }[];
-  }): Promise<unknown>;
 }
 
 /** Looked up at each use: the page's entry and the desktop shell put these there in their own time. */
 export const host = (): Host => globalThis as Host;
+
+/** In the desktop app with an agent's session, requests go through the shell: the page never sees an address. */
+export const viaShell = (): boolean => {
+  const { CORVANE_BUILD, CorvaneDesktop } = host();
+  return Boolean(CORVANE_BUILD?.merro && CorvaneDesktop?.merroRequest);
+};

@@ -1,11 +1,11 @@
-export { CorvaneApiLevel } from "./api-level";
+export { CorvaneApiLevel, UPDATE_LINE } from "./api-level";
 export { isGone } from "./is-gone";
 export { LocalApi } from "./local";
 export { forgetSettings } from "./local/reset";
 export { isOnlyBehind, namedVersion } from "./on-top";
 export { CorvaneProject, loadCorvaneProject } from "./project";
 export { textOfJSON } from "./routes/files";
-export { isProjectFolder } from "./routes/paths";
+export { isProjectFolder, SHOWN_TYPES } from "./routes/paths";
 export { ServerApi } from "./server";
 export type * from "./types";
 export { ApiError, NEVER_ARRIVED } from "./types";

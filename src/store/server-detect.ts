@@ -1,10 +1,10 @@
 import { answeredWithin, atRest, isRecord, keepText, keptText, pause } from "../base";
 import { CorvaneApiLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers, TOKEN } from "./early";
-import { host } from "./host";
+import { viaShell } from "./host";
 import { patienceFor } from "./patience";
 import { send } from "./server-send";
-import { canBeSent, session, viaShell, watchInput } from "./server-session";
+import { canBeSent, session, watchInput } from "./server-session";
 import type { ServerInfo } from "./types";
 import { watchLevels } from "./update-bar";
 
@@ -131,9 +131,9 @@ async function askPatiently<T>(ask: () => Promise<T | null>): Promise<T | null> 
 }
 
 async function sayUnreachable(): Promise<void> {
-  const { Dialogs } = host();
-  if (!Dialogs) return pause(5000);
-  await Dialogs.choose({
+  const { dialogs } = session.hooks;
+  if (!dialogs) return pause(5000);
+  await dialogs.choose({
     title: "Can't reach the Corvane server",
     body: "Corvane couldn't reach its server just now. Your projects are on the server, so Corvane waits for it rather than work without it.",
     choices: [{ label: "Try again", value: true, primary: true }],
@@ -143,9 +143,9 @@ async function sayUnreachable(): Promise<void> {
 /** Asks until something is entered: as the page starts, there is no way past the sign-in without a token. */
 async function askToken(reason: Reason, mayLeave: boolean): Promise<string | null> {
   for (let why = reason; ; ) {
-    const { Dialogs } = host();
-    if (!Dialogs) throw new Error("This Corvane server wants an access token, and nothing here can ask for it.");
-    const entered = await Dialogs.prompt({
+    const { dialogs } = session.hooks;
+    if (!dialogs) throw new Error("This Corvane server wants an access token, and nothing here can ask for it.");
+    const entered = await dialogs.prompt({
       title: "Sign in to Corvane",
       label: "Access token",
       ok: "Sign in",

@@ -2,10 +2,11 @@ import { answeredWithin, isRecord } from "../base";
 import { Chain, loadChainEditing } from "../chain";
 import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers } from "./early";
+import { viaShell } from "./host";
 import { patienceFor } from "./patience";
 import { chainErrors, NEWER_CHAIN } from "./routes/documents";
 import { slug, titleOf } from "./routes/paths";
-import { headersFor, session, viaShell } from "./server-session";
+import { headersFor, session } from "./server-session";
 import type { ShellFailure } from "./server-shell";
 import { ApiError, type ApiOptions } from "./types";
 

@@ -1,9 +1,24 @@
 import { CorvaneApiLevel } from "./api-level";
-import { host } from "./host";
 import type { ServerInfo } from "./types";
 
-/** What the agent console gives the server client: its one wake of a sleeping agent server. */
+interface Dialogs {
+  prompt(options: {
+    title: string;
+    label: string;
+    ok?: string;
+    hint?: string;
+    maxLength?: number;
+  }): Promise<string | null>;
+  choose(options: {
+    title: string;
+    body: string;
+    choices: { label: string; value: unknown; primary?: boolean }[];
+  }): Promise<unknown>;
+}
+
+/** What the page gives the server client: how it asks for a token, and the one wake of a sleeping agent server. */
 export interface ServerHooks {
+  dialogs?: Dialogs;
   /** Resolves to whether the agent answers again. */
   wake?: ((merroCode: string) => Promise<boolean>) | null;
   waking?: (() => boolean) | null;
@@ -18,12 +33,6 @@ export const session = {
   /** When the owner last pressed, typed, scrolled or touched, in milliseconds. */
   lastInput: Number.NEGATIVE_INFINITY,
   hooks: {} as ServerHooks,
-};
-
-/** In the desktop app with an agent's session, requests go through the shell: the page never sees an address. */
-export const viaShell = (): boolean => {
-  const { CORVANE_BUILD, CorvaneDesktop } = host();
-  return Boolean(CORVANE_BUILD?.merro && CorvaneDesktop?.merroRequest);
 };
 
 export function watchInput(): void {

@@ -63,16 +63,17 @@ async function open(): Promise<Store> {
   return store;
 }
 
-function signInWith(...entries: (string | null)[]) {
+async function signInWith(...entries: (string | null)[]) {
   const hints: string[] = [];
-  const prompt = async ({ hint }: { hint: string }) => {
+  const prompt = async ({ hint = "" }) => {
     hints.push(hint.split("Enter this")[0]!);
     return entries.shift() ?? null;
   };
   const choose = vi.fn(async () => {
     replies["api/status"] = STATUS;
   });
-  vi.stubGlobal("Dialogs", { prompt, choose });
+  const { ServerApi } = await import("./index");
+  ServerApi.hooks.dialogs = { prompt, choose };
   return { hints, choose };
 }
 
@@ -114,7 +115,7 @@ test("a refused token is dropped, asked for until one is accepted, and only that
   meta = true;
   const wanted = { ...STATUS, authorized: false, auth_required: true };
   replies["api/status"] = [wanted, wanted, new Error("offline"), STATUS];
-  const { hints } = signInWith("wrong", "“maple”", null, " ", "maple ", " maple ");
+  const { hints } = await signInWith("wrong", "“maple”", null, " ", "maple ", " maple ");
   await open();
   expect(hints).toEqual([
     "Your saved sign-in is no longer accepted. ",
@@ -131,7 +132,7 @@ test("a refused token is dropped, asked for until one is accepted, and only that
 test("a page that was served waits for its server, and asks the owner only after five tries", async () => {
   meta = true;
   replies["api/status"] = new Error("offline");
-  const { choose } = signInWith();
+  const { choose } = await signInWith();
   const opening = open();
   await vi.advanceTimersByTimeAsync(400 + 800 + 1600 + 3199);
   expect([sent.length, choose.mock.calls.length]).toEqual([4, 0]);

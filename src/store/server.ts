@@ -1,7 +1,8 @@
 import { CorvaneApiLevel, level } from "./api-level";
+import { viaShell } from "./host";
 import { detect, signInHere } from "./server-detect";
 import { isRead, send } from "./server-send";
-import { type ServerHooks, session, sinceInput, viaShell } from "./server-session";
+import { session, sinceInput } from "./server-session";
 import { type Api, ApiError, type ApiJSON, type ApiOptions, NEVER_ARRIVED, type ServerInfo } from "./types";
 
 const WAKING = "Merro is waking up. Corvane carries on with what you asked first; do this again once Merro is ready.";
@@ -44,14 +45,10 @@ export const ServerApi = {
   signInHere,
   api,
   apiJSON,
-  get API(): number {
-    return CorvaneApiLevel.API;
-  },
+  API: CorvaneApiLevel.API,
+  hooks: session.hooks,
   get viaShell(): boolean {
     return viaShell();
-  },
-  get hooks(): ServerHooks {
-    return session.hooks;
   },
   get level(): typeof level {
     return { ...level };

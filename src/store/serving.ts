@@ -27,6 +27,7 @@ export {
   OUTBOX,
   PROJECTS,
   projectOf,
+  SHOWN_TYPES,
 } from "./routes/paths";
 export { bodyOf, type Place, type Request } from "./routes/place";
 export { noProject, type Outline, outlineOf, projectsIn } from "./routes/projects";

@@ -22,10 +22,7 @@ export function createGlide<View>(ms: number): Glide<View> {
     },
     start(page, to, show) {
       stop();
-      if (page.matchMedia("(prefers-reduced-motion: reduce)").matches) {
-        show(1);
-        return;
-      }
+      if (page.matchMedia("(prefers-reduced-motion: reduce)").matches) return show(1);
       const start = page.performance.now();
       const step = () => {
         const time = Math.min(1, (page.performance.now() - start) / ms);

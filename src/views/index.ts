@@ -20,4 +20,5 @@ export const DocViewer = {
     (await import("./doc-viewer/quotes")).locateQuotes(...of),
   wordAt: async (...of: Parameters<Quotes["wordAt"]>) => (await import("./doc-viewer/quotes")).wordAt(...of),
 };
+export { toldApart } from "./doc-viewer/words";
 export { TitleFlow } from "./title-flow/window";

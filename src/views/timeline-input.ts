@@ -1,4 +1,4 @@
-import { CorvaneKeys } from "../frame";
+import { CorvaneKeys, followPointer } from "../frame";
 import type { KeyId } from "../frame/types";
 import type { Timeline } from "./timeline";
 import { clamp } from "./timeline-scale";
@@ -54,8 +54,6 @@ export function drag(
   insetRight: () => number = () => 0,
   view: () => Shown = () => ({ f0: 0, f1: 1 }),
 ): void {
-  let pointer: number | null = null;
-
   function follow(event: PointerEvent): void {
     const box = el.getBoundingClientRect();
     const left = insetLeft();
@@ -63,25 +61,13 @@ export function drag(
     timeline.set(dateAt(event.clientX - box.left - el.clientLeft - left, width, timeline, view()), source);
   }
 
-  function letGo(event: PointerEvent): void {
-    if (event.pointerId === pointer) pointer = null;
-  }
-
-  const on = (type: string, listener: (event: PointerEvent) => void) =>
-    el.addEventListener(type, listener as EventListener);
-  on("pointerdown", (event) => {
+  (el as HTMLElement).addEventListener("pointerdown", (event) => {
     if (event.button !== 0 || !timeline.ready) return;
-    pointer = event.pointerId;
-    capture(el, event.pointerId);
+    void followPointer(el, event, follow);
     event.preventDefault();
     focusQuietly(el);
     follow(event);
   });
-  on("pointermove", (event) => {
-    if (event.pointerId === pointer) follow(event);
-  });
-  on("pointerup", letGo);
-  on("pointercancel", letGo);
 }
 
 /** The date `x` pixels along a track, or the marked date when that is near. */
@@ -92,14 +78,6 @@ export function dateAt(x: number, width: number, timeline: Timeline, { f0, f1 }:
     if (Math.abs(x - at) <= SNAP_PX) return mark.key;
   }
   return timeline.fromFrac(f0 + clamp(x / width, 0, 1) * (f1 - f0));
-}
-
-export function capture(el: Element, pointerId: number): void {
-  try {
-    el.setPointerCapture(pointerId);
-  } catch {
-    // The pointer is gone already, and its drag with it.
-  }
 }
 
 /** The keyboard goes on from where the pointer is, without a ring for whoever uses no keyboard. */

@@ -1,4 +1,4 @@
-import { desktopBridge, forget, keptText } from "../base";
+import { desktopBridge, forget, keptText, pause } from "../base";
 import { $ } from "./page/basics";
 import { LAST_MAP } from "./page/place";
 import { openLinkedProject } from "./projects/linked-project";
@@ -11,8 +11,7 @@ const LONGEST_BARE_MS = 100;
 export async function continueStart(ws: Workspace): Promise<void> {
   const { storage, projects, map, mode, agentCopy, files, loading, layouts, documents } = ws;
   const answered = storage.init();
-  const isLate = new Promise((resolve) => setTimeout(resolve, LONGEST_BARE_MS));
-  const shown = Promise.race([answered, isLate]).finally(layouts.applyStart);
+  const shown = Promise.race([answered, pause(LONGEST_BARE_MS)]).finally(layouts.applyStart);
   const { seeded } = await answered;
   await shown;
   if (storage.readOnly) mode.set(false, true);

@@ -81,7 +81,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const files = createProjectFiles({ ...below, project, chain, loading, documents, agentCopy, projects }, later);
   const unsaved = createUnsaved(below);
   const mode = createMode(below, later);
-  const history = createHistory({ ...below, chain, loading, mode }, later);
+  const history = createHistory({ ...below, project, chain, loading, mode }, later);
   const updates = createUpdates(below, later);
   const exceptions = createExceptions({ ...below, project, chain, loading, selection, mode }, later);
   const menuNeeds = { ...below, chain, selection, chainItems, mode };
@@ -90,29 +90,6 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const editors = createEditors({ ...below, chain, documents, mode, mapPick });
   const parts = { project, chain, loading, picker, link, projects, files, agentCopy, updates, editors };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }, later));
-  return {
-    project,
-    chain,
-    loading,
-    documents,
-    picker,
-    link,
-    selection,
-    chainItems,
-    mapPick,
-    agentCopy,
-    fullScreen,
-    layouts,
-    recent,
-    projects,
-    files,
-    unsaved,
-    mode,
-    history,
-    updates,
-    exceptions,
-    editMenu,
-    editors,
-    console,
-  };
+  const forAll = { documents, selection, chainItems, mapPick, fullScreen, layouts, recent, unsaved, mode };
+  return { ...parts, ...forAll, history, exceptions, editMenu, console };
 }

@@ -1,5 +1,5 @@
 import "../../page/styles/index.css";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { MerroBrowser } from ".";
 import type { BrowserHandle, BrowserSession, DeviceTab, DeviceTabs } from "./types";
@@ -138,7 +138,9 @@ test("typing a name on the page asks whether to take over, and doesn't answer it
   await attach();
   await expect.poll(() => window_.current).toBe("b1");
   let now = 1000;
-  const clock = vi.spyOn(performance, "now").mockImplementation(() => now);
+  vi.spyOn(performance, "now").mockImplementation(() => now);
+  vi.spyOn(Event.prototype, "timeStamp", "get").mockImplementation(() => now);
+  onTestFinished(() => void vi.restoreAllMocks());
   el.querySelector<HTMLElement>(".web-area")!.hidden = false; // as with a picture
   el.querySelector<HTMLElement>(".web-page")!.focus();
   for (const key of [..."Elizabeth Quist", "{Enter}"]) {
@@ -150,7 +152,6 @@ test("typing a name on the page asks whether to take over, and doesn't answer it
   now += 500;
   await userEvent.keyboard("{Enter}");
   await expect.poll(takes).toBe(1);
-  clock.mockRestore();
 });
 
 test("a server without browsers, or one that finds this copy too old, isn't asked again", async () => {

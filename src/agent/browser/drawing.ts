@@ -61,10 +61,7 @@ export function createDrawing(
     ui.page.hidden = !!tab;
     ui.page.setAttribute("aria-label", pageName());
     ui.own.hidden = !tab;
-    if (tab) {
-      const name = tab.loading ? `Opening ${tab.site || "the page"}…` : tab.title || tab.site || "";
-      ui.own.textContent = name;
-    }
+    if (tab) ui.own.textContent = tab.loading ? `Opening ${tab.site || "the page"}…` : tab.title || tab.site || "";
     screen.sync();
     const onScreen = screen.isOn();
     for (const part of [ui.zoomOut, ui.scale, ui.zoomIn]) part.hidden = onScreen;

@@ -1,4 +1,4 @@
-import { atRest, h } from "../../base";
+import { atRest, h, pause } from "../../base";
 import { icon } from "../../frame";
 import type { BrowserHandle, BrowserWindow, MerroBrowserDeps } from "./types";
 import type { Whole } from "./window";
@@ -9,7 +9,7 @@ function attach(deps: MerroBrowserDeps): BrowserHandle {
   const title = h("h2", { class: "pane-title", text: "Browser" });
   // The window manager puts its own buttons into the header, as soon as this returns.
   deps.el.replaceChildren(h("header", { class: "pane-head" }, icon("browser"), title));
-  const coming = new Promise((turn) => setTimeout(turn))
+  const coming = pause(0)
     .then(atRest)
     .then(() => import("./window"))
     .then(({ createWindow }) => {

@@ -1,3 +1,4 @@
+import { pause } from "../../base";
 import type { Core } from "./core";
 import { isUsable } from "./sessions";
 
@@ -30,7 +31,7 @@ export function createInputs(core: Core, askTake: () => void) {
     isSending = true;
     while (waiting.length) {
       const { id, input } = waiting.shift()!;
-      await Promise.race([core.post("input", input, id), new Promise((done) => setTimeout(done, TURN_MS))]);
+      await Promise.race([core.post("input", input, id), pause(TURN_MS)]);
     }
     isSending = false;
   }

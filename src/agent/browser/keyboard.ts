@@ -1,3 +1,4 @@
+import { pause } from "../../base";
 import { CorvaneKeys } from "../../frame";
 import type { Core } from "./core";
 import type { Inputs } from "./inputs";
@@ -89,7 +90,7 @@ function createCopy(core: Core, inputs: Inputs) {
     const before = browser.copied_at ?? 0;
     inputs.send({ kind: "copy" });
     for (const ms of ASKS_MS) {
-      await new Promise((done) => setTimeout(done, ms));
+      await pause(ms);
       const answer = await deps.apiJSON(`browser/clipboard?id=${encodeURIComponent(browser.id)}`).catch(() => null);
       if (!answer) return;
       const { copied_at: at, text } = answer;

@@ -1,3 +1,4 @@
+import { pause } from "../../base";
 import type { ApiError } from "../../store/types";
 import { createBlocks } from "./blocks";
 import type { Core } from "./core";
@@ -55,11 +56,11 @@ export function createPicture(core: Core, layOut: () => void) {
         const brought = await read(mine, after, (seq) => (after = seq));
         const browser = state.list.find(({ id }) => id === mine.id);
         if (!isMine() || !isLive(browser)) return;
-        if (!brought && before === after) await wait(EMPTY_MS);
+        if (!brought && before === after) await pause(EMPTY_MS);
       } catch (error) {
         const { status, update } = error as ApiError;
         if (mine.abort.signal.aborted || status === 404 || status === 426 || update) return;
-        await wait(AGAIN_MS);
+        await pause(AGAIN_MS);
       }
     }
   }
@@ -108,8 +109,6 @@ export function createPicture(core: Core, layOut: () => void) {
     },
   };
 }
-
-const wait = (ms: number): Promise<void> => new Promise((done) => setTimeout(done, ms));
 
 function dataUrl(blob: Blob): Promise<string> {
   return new Promise((done, failed) => {

@@ -27,8 +27,7 @@ export function fileRefs(content: string): FileRef[] {
       return !path;
     });
     const text = rest.join("\n");
-    for (const [, path] of text.matchAll(TOKEN)) add(path!, true);
-    for (const [, path] of text.matchAll(LINKED)) add(path!, true);
+    for (const [, path] of [...text.matchAll(TOKEN), ...text.matchAll(LINKED)]) add(path!, true);
     for (const [, path] of text.matchAll(IN_CODE)) add(path!, false);
   }
   return [...refs.values()];

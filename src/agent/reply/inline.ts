@@ -42,9 +42,8 @@ export function inline(line: string, linker: ProjectLinker | null): string {
       const made = projectLink(words, ref, linker?.title(ref) ?? "Show it in Corvane");
       return linker?.missing(ref) ? unverified(made) : made;
     }
-    if (FILE.test(address)) {
-      return put(`<a href="#" class="gc-file-link" data-path="${esc(decoded(address))}">`, words, "</a>");
-    }
+    const path = esc(decoded(address));
+    if (FILE.test(address)) return put(`<a href="#" class="gc-file-link" data-path="${path}">`, words, "</a>");
     return WEB.test(address) ? outsideLink(words, address) : null;
   }
 

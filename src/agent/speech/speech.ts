@@ -141,12 +141,8 @@ function attach({ button, input, toast, available, keys }: SpeechOptions): Micro
   button.hidden = true;
   show("idle");
   button.addEventListener("click", toggle);
-  Promise.resolve(available).then(
-    (isHere) => {
-      button.hidden = isHere !== true;
-    },
-    () => {}, // what can't be told isn't here
-  );
+  const isHere = Promise.resolve(available).catch(() => false); // what can't be told isn't here
+  void isHere.then((is) => (button.hidden = is !== true));
 
   return {
     get busy() {

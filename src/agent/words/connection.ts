@@ -5,7 +5,7 @@ export const SIGNIN_LINES = [
 ] as const;
 
 /** For a copy that the agent's side refuses as too old. */
-export const UPDATE_LINE = "Update Corvane to work with Merro. Your projects on this computer still open and save.";
+export { UPDATE_LINE } from "../../store";
 
 /** One plain line for each state of the way to the agent. */
 export const MERRO_LINES = {

@@ -1,6 +1,7 @@
 import { isRecord } from "../../base";
 import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
+import { noteStep } from "../layers/steps";
 import type { Changes } from "../parts";
 import type { MapState } from "../state";
 import type { MapDoc, MapLayer, MapListing } from "../types";
@@ -47,6 +48,7 @@ export function create(map: MapContext) {
   function updateLayer(id: string, patch: Partial<MapLayer>): boolean {
     const layer = map.layerById(id);
     if (!layer || !st.writable) return false;
+    noteStep(map, "Position", layer);
     Object.assign(layer, patch);
     for (const [field, value] of Object.entries(patch)) if (value === undefined) delete layer[field];
     if ("placement" in patch || "locked" in patch) map.placing.followTied(layer);

@@ -63,6 +63,15 @@ export interface Known {
   sent: (string | undefined)[];
 }
 
+export type By = "us" | "them" | "both" | "nobody";
+
+/** Who changed a part since both had the same. */
+export function changedBy({ held, sent }: Known, now?: string, there?: string): By {
+  if (now === there) return "nobody";
+  if (there === held || sent.includes(there)) return "us";
+  return now === held ? "them" : "both";
+}
+
 export type KnownParts = (key: string) => Known;
 
 type Remembered = Pick<MapFile, "held" | "sent">;

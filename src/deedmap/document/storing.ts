@@ -138,10 +138,9 @@ export async function takenUp<Read extends ReadMap>(read: Read, change: MapChang
 }
 
 /** Whether the store has all of a change: nobody need be asked about it then. */
-export async function isStored(deps: Pick<Store, "apiJSON">, { path, doc, ...file }: MapChange): Promise<boolean> {
-  const theirs = await read(deps, path);
-  const joint = joined(file, doc, theirs.doc, await systemsBetween(doc.geo, theirs.doc.geo));
-  return !!joint && !joint.both.length && isSame(marksOf(joint.doc), marksOf(theirs.doc));
+export async function isStored(deps: Pick<Store, "apiJSON">, change: MapChange): Promise<boolean> {
+  const theirs = await read(deps, change.path);
+  return (await takenUp(theirs, change)) === theirs;
 }
 
 /** A change as a page kept it. Older versions wrote down whole maps, and nothing of what the file had held. */

@@ -1,4 +1,5 @@
 import type { DxfEntity, ParsedDxf } from "../state";
+import { boxOf } from "../view/sight";
 import { aciColor } from "./colors";
 import { type DxfPoint, MOST_POINTS } from "./curves";
 import { type DxfInsert, entityOf, polylineOf } from "./entities";
@@ -200,15 +201,6 @@ function placed(item: DxfEntity, base: DxfPoint, { at, sx, sy, rotation }: DxfIn
 }
 
 function boundsOf(entities: readonly DxfEntity[]): ParsedDxf["bounds"] {
-  const box = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
-  const hold = ([x, y]: DxfPoint) => {
-    if (x < box.x0) box.x0 = x;
-    if (x > box.x1) box.x1 = x;
-    if (y < box.y0) box.y0 = y;
-    if (y > box.y1) box.y1 = y;
-  };
-  for (const entity of entities)
-    if (entity.type === "path") entity.pts.forEach(hold);
-    else hold(entity.at);
+  const box = boxOf(entities.map((entity) => (entity.type === "path" ? entity.pts : [entity.at])));
   return box.x0 <= box.x1 ? box : null;
 }

@@ -10,37 +10,30 @@ export function install(map: MapContext): void {
   const pointFiles = els.pointPicker.accept.split(",");
   const isPointFile = (name: string) => pointFiles.some((ending) => name.toLowerCase().endsWith(ending));
 
-  const show = () => {
-    els.drop.hidden = entered === 0;
-  };
+  function count(now: number): void {
+    entered = now;
+    els.drop.hidden = !now;
+  }
 
   els.stage.addEventListener("dragenter", (event) => {
     if (!st.doc || !st.writable || !event.dataTransfer?.types.includes("Files")) return;
     take(event);
-    entered++;
-    show();
+    count(entered + 1);
   });
   els.stage.addEventListener("dragover", (event) => {
     if (entered) take(event);
   });
   els.stage.addEventListener("dragleave", (event) => {
     event.stopPropagation();
-    entered = Math.max(0, entered - 1);
-    show();
+    count(Math.max(0, entered - 1));
   });
   // A project file is taken before it gets here. The map's own turn comes first all the same.
-  const ended = () =>
-    setTimeout(() => {
-      entered = 0;
-      show();
-    });
-  CorvaneRealms.on("drop", ended, true);
+  CorvaneRealms.on("drop", () => setTimeout(count, 0, 0), true);
 
   els.stage.addEventListener("drop", (event) => {
     if (!entered) return;
     take(event);
-    entered = 0;
-    show();
+    count(0);
     const files = [...(event.dataTransfer?.files ?? [])];
     const [points, ...later] = files.filter(({ name }) => isPointFile(name));
     const others = files.filter(({ name }) => !isPointFile(name));

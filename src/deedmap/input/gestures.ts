@@ -1,5 +1,6 @@
 import type { MapContext } from "../context";
 import { drawingAt } from "../layers/drawings";
+import { middle } from "../near";
 import type { Gestures, PlacingGesture } from "../parts";
 import type { Pixel } from "../types";
 
@@ -56,7 +57,7 @@ export function create(map: MapContext) {
 
   function pinch(): Gesture {
     const [a, b] = [...pointers.values()] as [Pixel, Pixel];
-    return { type: "pinch", d0: distance(a, b), k0: st.view.k, mid: [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2] };
+    return { type: "pinch", d0: distance(a, b), k0: st.view.k, mid: middle(a, b) };
   }
 
   function move(event: PointerEvent): void {

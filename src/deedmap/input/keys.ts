@@ -85,8 +85,7 @@ export function install(map: MapContext): void {
 
   function zoom(event: KeyboardEvent): boolean {
     const factor = is(event, "map.zoomIn") ? 1.4 : is(event, "map.zoomOut") ? 1 / 1.4 : 0;
-    const { w, h } = map.size();
-    if (factor) map.viewing.zoomAt(factor, w / 2, h / 2);
+    if (factor) map.viewing.zoomAt(factor);
     else if (is(event, "map.fit")) map.viewing.fit();
     else return false;
     return true;

@@ -1,6 +1,6 @@
 import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
-import { placement } from "../earth/coords";
+import { onEarth, placement } from "../earth/coords";
 import type { Pointer } from "../parts";
 import type { GeoRecord } from "../types";
 
@@ -42,14 +42,9 @@ export function coordsText(geo: GeoRecord | null | undefined, e: number, n: numb
 
 function gridText(geo: GeoRecord | null | undefined, e: number, n: number): string {
   const placed = placement(geo);
-  if (!placed) return "";
-  const { id, kind } = placed.system;
-  try {
-    const [E, N] = placed.toGrid(e, n);
-    if (!Number.isFinite(E) || !Number.isFinite(N)) return "";
-    const text = placed.crs.format(id, E, N, geo?.units);
-    return kind === "geographic" ? text : `${text} (${placed.crs.short(id)})`;
-  } catch {
-    return ""; // the projection doesn't reach there
-  }
+  const at = placed && onEarth(() => placed.toGrid(e, n));
+  if (!at?.every(Number.isFinite)) return "";
+  const { id, kind } = placed!.system;
+  const text = placed!.crs.format(id, ...at, geo?.units);
+  return kind === "geographic" ? text : `${text} (${placed!.crs.short(id)})`;
 }

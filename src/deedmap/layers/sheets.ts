@@ -2,7 +2,7 @@ import type { SheetSource } from "../calibrate/types";
 import type { MapContext } from "../context";
 import { arrowNorth } from "../earth/north";
 import type { Placement } from "../types";
-import { mapToLocal, sheetToMap as sheetPoint } from "../view/transform";
+import { mapToSheet, sheetToMap } from "../view/transform";
 
 /** Image layers as other tools see them: pictures with a size of their own, lying somewhere on the map. */
 export function sheets(map: MapContext) {
@@ -26,20 +26,11 @@ export function sheets(map: MapContext) {
   }
 
   /** The sheet's own units are counted from its top left corner, downwards. */
-  function sheetToMap(id: string, u: number, v: number, given?: Placement | null): [number, number] | null {
+  const by = (way: typeof sheetToMap) => (id: string, x: number, y: number, given?: Placement | null) => {
     const { w, h = 0 } = st.cache.get(id) ?? {};
     const placement = given ?? placementOf(id);
-    return w && placement ? sheetPoint(placement, { w, h }, u, v) : null;
-  }
-
-  function mapToSheet(id: string, e: number, n: number, given?: Placement | null): [number, number] | null {
-    const { w, h = 0 } = st.cache.get(id) ?? {};
-    const placement = given ?? placementOf(id);
-    if (!w || !placement) return null;
-    const scale = placement.scale || 1;
-    const [u, v] = mapToLocal(placement, e, n);
-    return [u / scale + w / 2, h / 2 - v / scale];
-  }
+    return w && placement ? way(placement, { w, h }, x, y) : null;
+  };
 
   /** Where a sheet's north arrow points on the map, in degrees clockwise: up, unless the map's own north is another. */
   function sheetNorth(): number {
@@ -49,5 +40,13 @@ export function sheets(map: MapContext) {
 
   const isOvertaken = (id: string) => !!map.lotEditor?.on || !!st.place || st.touches !== st.cache.get(id)?.touches;
 
-  return { placementOf, layerSource, sheetSize, isOvertaken, sheetNorth, sheetToMap, mapToSheet };
+  return {
+    placementOf,
+    layerSource,
+    sheetSize,
+    isOvertaken,
+    sheetNorth,
+    sheetToMap: by(sheetToMap),
+    mapToSheet: by(mapToSheet),
+  };
 }

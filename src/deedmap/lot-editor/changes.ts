@@ -1,8 +1,8 @@
 import { edgeKey, listed } from "../lots/lotmodel";
 import type { BoundaryLine, Feet, LotShape, Monument } from "../types";
 import type { Chosen, Editor } from "./editor";
-import { newIds } from "./ids";
-import { edgesOf, isChosenLot, type LotsLayer, lotId } from "./records";
+import { lotId, newIds } from "./ids";
+import { edgesOf, isChosenLot, type LotsLayer } from "./records";
 
 /** Drawing and deleting. Whatever follows a change waits for its being made. */
 export interface Changes {

@@ -1,16 +1,18 @@
 import { Chain } from "../../chain";
-import { areaOf, CorvaneUnits } from "../../geometry";
+import { CorvaneUnits } from "../../geometry";
+import { LOT_COLORS } from "../layers/layer";
 import { MANY, recordsOf } from "../lots/drawn";
-import { type Edge, edgeSub, inLots } from "../lots/edges";
+import { type Edge, edgeSub, inLots, strokeEdges } from "../lots/edges";
 import { type Named, signOf, type Written } from "../lots/names";
-import { boxOf } from "../lots/room";
 import type { Feet, LotShape, MapLayer, Monument, Pixel } from "../types";
 import type { Look } from "../view/pictures";
+import { boxOf } from "../view/sight";
 import { type Thing, type Things, widened } from "../view/things";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
+import { lotId } from "./ids";
 import { addRing, disc, drawMonuments, stroke, tint, trace } from "./marks";
-import { type DrawnLot, isChosenLot, type LotRecords, lotId, type Mark, type PlacedLine } from "./records";
+import { type DrawnLot, isChosenLot, type LotRecords, type Mark, type PlacedLine } from "./records";
 import { isGuessed, type TraversePoint } from "./traverse/points";
 
 /** Paints the edited layer in place of the map. */
@@ -34,7 +36,7 @@ const GLOW_PX = 12;
 
 export function create(editor: Editor): Drawing {
   const { host, st } = editor;
-  const { deps, LOT_COLORS } = host;
+  const { deps } = host;
 
   function drawLayer(layer: MapLayer): boolean {
     if (!st.on || layer.id !== editor.layer()?.id) return false;
@@ -150,7 +152,14 @@ export function create(editor: Editor): Drawing {
       if (!isSeen(ring)) return [];
       const own = chain.get(id);
       const color = LOT_COLORS[(own?.index ?? place) % LOT_COLORS.length]!;
-      return { lot, outline, ring, color, label: titleOf(lot, own?.name), area: areaText(outline, drawn.isRough()) };
+      return {
+        lot,
+        outline,
+        ring,
+        color,
+        label: titleOf(lot, own?.name),
+        area: areaText(drawn.sqft(), drawn.isRough()),
+      };
     });
   }
 
@@ -168,11 +177,11 @@ export function create(editor: Editor): Drawing {
     const lit = lines.filter(({ line }) => isTouched("line", line.id)).map(({ a, b }) => ({ a, b }));
     host.ctx.save();
     host.ctx.globalAlpha *= 0.35;
-    host.strokeEdges(host.ctx, lit, sel, 10);
+    strokeEdges(host.ctx, lit, sel, 10, host.st.colors!);
     host.ctx.restore();
     const plain = lines.filter((line) => !isSelected(line));
-    host.strokeEdges(host.ctx, plain, text, 2);
-    host.strokeEdges(host.ctx, lines.filter(isSelected), sel, 3);
+    strokeEdges(host.ctx, plain, text, 2, host.st.colors!);
+    strokeEdges(host.ctx, lines.filter(isSelected), sel, 3, host.st.colors!);
   }
 
   function drawMarks(marks: readonly Mark[]): void {
@@ -232,11 +241,10 @@ const SQFT_PER_ACRE = 43_560;
 const SQM_PER_HECTARE = 10_000;
 
 /** Writes areas as "1.25 ac", and a sliver's not at all. */
-function shortAreas(): (outline: readonly Feet[], isRough: boolean) => string {
+function shortAreas(): (sqft: number | null, isRough: boolean) => string {
   const isMetric = CorvaneUnits.current().unit === "m";
   const unit = isMetric ? SQM_PER_HECTARE / CorvaneUnits.metersPerFoot() ** 2 : SQFT_PER_ACRE;
-  return (outline, isRough) => {
-    const sqft = areaOf(outline);
+  return (sqft, isRough) => {
     if (sqft === null) return "its sides cross";
     const size = sqft / unit;
     return size < 0.01 ? "" : `${isRough ? "about " : ""}${size.toFixed(size < 10 ? 2 : 1)} ${isMetric ? "ha" : "ac"}`;

@@ -40,34 +40,23 @@ export interface Chosen {
   shape?: LotShape;
 }
 
-export interface EditorState {
-  on: boolean;
-  tool: ToolId;
-  layerId: string | null;
-  sel: Chosen | null;
-  /** What a click would take. */
-  over: Chosen | null;
-  /** The monument that the next boundary line starts from. */
-  run: string | null;
-  /** The corners of the lot being drawn. */
-  ring: string[] | null;
-  /** Where the pointer was last, once it has been over the map. */
-  ptr: Pixel | null;
-  trav: traverse.Description | null;
-  /** The last declination that could be read: the next description starts with it. */
-  lastVariation: string;
-}
+export type EditorState = ReturnType<typeof newState>;
 
-const newState = (): EditorState => ({
+const newState = () => ({
   on: false,
-  tool: "select",
-  layerId: null,
-  sel: null,
-  over: null,
-  run: null,
-  ring: null,
-  ptr: null,
-  trav: null,
+  tool: "select" as ToolId,
+  layerId: null as string | null,
+  sel: null as Chosen | null,
+  /** What a click would take. */
+  over: null as Chosen | null,
+  /** The monument that the next boundary line starts from. */
+  run: null as string | null,
+  /** The corners of the lot being drawn. */
+  ring: null as string[] | null,
+  /** Where the pointer was last, once it has been over the map. */
+  ptr: null as Pixel | null,
+  trav: null as traverse.Description | null,
+  /** The last declination that could be read: the next description starts with it. */
   lastVariation: "",
 });
 

@@ -1,5 +1,7 @@
+import { known } from "../live";
 import { listed } from "../lots/lotmodel";
-import { type LotsLayer, lotId } from "./records";
+import type { LotShape } from "../types";
+import type { LotsLayer } from "./records";
 
 export type Prefix = "m" | "l" | "lot";
 
@@ -15,12 +17,10 @@ export function newIds(layer: LotsLayer, namedIds: () => ReadonlySet<string>): (
   const counts = new Map<Prefix, { taken: Set<string>; next: number }>();
 
   return function nextId(prefix) {
-    let count = counts.get(prefix);
-    if (!count) {
+    const count = known(counts, prefix, () => {
       const taken = new Set(idsOf(layer, prefix));
-      count = { taken, next: 1 + highest(taken, prefix) };
-      counts.set(prefix, count);
-    }
+      return { taken, next: 1 + highest(taken, prefix) };
+    });
     while (count.taken.has(prefix + count.next) || named.has(prefix + count.next)) count.next++;
     return prefix + count.next++;
   };
@@ -39,3 +39,6 @@ function highest(ids: Iterable<string>, prefix: Prefix): number {
   }
   return most;
 }
+
+/** Lots go by their lot of the chain of title; a file written by hand may call that by a number. */
+export const lotId = ({ line }: LotShape) => String(line ?? "");

@@ -1,8 +1,11 @@
 import type { MadeWay } from "../document/making-way";
+import { uniqueId } from "../layers/layer";
+import { rounded } from "../layers/placing/rounding";
 import type { MapLayer } from "../types";
 import { apply } from "../view/transform";
 import type { Chosen, Editor } from "./editor";
-import { type LotsLayer, rounded } from "./records";
+import type { Drawing } from "./history";
+import type { LotsLayer } from "./records";
 import type { ToolId } from "./tables";
 
 /** Turning the mode on and off, and choosing a tool. */
@@ -12,6 +15,8 @@ export interface Switching {
   select(kind: Chosen["kind"], id: string): void;
   reset(): void;
   reread(): void;
+  /** Takes up a line or a lot that was being drawn, as far as its corners still stand. */
+  goOnDrawing(drawing: Drawing): void;
   followWay(layer: string, way: MadeWay): void;
 }
 
@@ -69,7 +74,7 @@ export function create(editor: Editor): Switching {
   function newLotsLayer(): MapLayer {
     const { e, n } = host.st.view;
     return {
-      id: host.uniqueId("lots"),
+      id: uniqueId(host.st.doc!, "lots"),
       name: "Lots",
       type: "lots",
       visible: true,
@@ -118,7 +123,8 @@ export function create(editor: Editor): Switching {
   }
 
   function reread(): void {
-    const { on, run, ring, trav, sel } = st;
+    const { on, trav, sel } = st;
+    const drawing = { ...st };
     const takeUpSteps = editor.holdSteps();
     const goOnTyping = editor.holdTyping();
     const goOnDragging = editor.holdDrag();
@@ -127,15 +133,19 @@ export function create(editor: Editor): Switching {
     takeUpSteps();
     if (!on || !host.st.writable) return;
     setOn(true, trav?.pick);
-    const { monuments } = editor.records();
-    if (run && monuments.has(run)) st.run = run;
-    const corners = ring?.filter((id) => monuments.has(id));
-    if (corners?.length) st.ring = corners;
+    goOnDrawing(drawing);
     st.sel = sel;
     editor.panel();
     goOnTyping();
     goOnDragging();
     if (activeElement instanceof HTMLElement && !els.root.contains(activeElement)) activeElement.focus();
+  }
+
+  function goOnDrawing({ tool, run, ring }: Drawing): void {
+    const { monuments } = editor.records();
+    const stand = tool === st.tool ? (ids: string[]) => ids.filter((id) => monuments.has(id)) : () => [];
+    const corners = stand(ring ?? []);
+    Object.assign(st, { run: stand(run === null ? [] : [run])[0] ?? null, ring: corners.length ? corners : null });
   }
 
   function followWay(layer: string, way: MadeWay): void {
@@ -151,5 +161,5 @@ export function create(editor: Editor): Switching {
     editor.holdDrag()();
   }
 
-  return { setOn, setTool, select, reset, reread, followWay };
+  return { setOn, setTool, select, reset, reread, goOnDrawing, followWay };
 }

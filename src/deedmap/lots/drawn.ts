@@ -1,4 +1,5 @@
 import type { ChainGraph, StandingLot } from "../../chain/types";
+import { distance } from "../near";
 import type { BoundaryLine, MapLayer, Monument } from "../types";
 import { same } from "../view/things";
 import { type LotModel, listed, lotModel } from "./lotmodel";
@@ -81,10 +82,7 @@ function drawnOf(model: LotModel, lots: readonly StoodLot[]): DrawnLots {
       if (!edges.has(edge.key)) edges.set(edge.key, { ...edge, line: model.lines.get(edge.key) });
   const all = [...edges.values()];
   const monument = (id: string) => model.monuments.get(id)!;
-  const lengths = all.map(({ from, to }) => {
-    const [a, b] = [monument(from).at, monument(to).at];
-    return Math.hypot(a[0] - b[0], a[1] - b[1]);
-  });
+  const lengths = all.map(({ from, to }) => distance(monument(from).at, monument(to).at));
   lengths.sort((a, b) => a - b);
   return {
     model,

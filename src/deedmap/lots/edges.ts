@@ -1,5 +1,6 @@
 import type { MapColors } from "../state";
 import type { Pixel } from "../types";
+import { partIn } from "./room";
 
 /** A line's ends on the canvas, and how surely the deeds place it. */
 export interface Edge {
@@ -26,29 +27,15 @@ function addJags(path: CanvasPath, ax: number, ay: number, bx: number, by: numbe
   const length = Math.hypot(dx, dy) || 1;
   const steps = Math.max(2, Math.round(length / JAG_PX));
   const push = Math.min(MOST_JAG_PX, length / 12) / length;
-  const [first, last] = inSight(ax, ay, dx, dy);
+  const [first, last] = partIn(SCREENS, [ax, ay], [bx, by]);
   for (let i = Math.max(1, Math.floor(first * steps)); i <= Math.min(steps - 1, Math.ceil(last * steps)); i++) {
     const side = i % 2 ? push : -push;
     path.lineTo(ax + (dx * i) / steps - dy * side, ay + (dy * i) / steps + dx * side);
   }
 }
 
-const FAR_PX = 10_000;
-
-/** The part of a line that any screen can show: close up, a mile has a hundred thousand jags. */
-function inSight(ax: number, ay: number, dx: number, dy: number): [first: number, last: number] {
-  let [first, last] = [0, 1];
-  for (const [from, way] of [
-    [ax, dx],
-    [ay, dy],
-  ] as const) {
-    if (!way) continue;
-    const [near, far] = [(-FAR_PX - from) / way, (FAR_PX - from) / way];
-    first = Math.max(first, Math.min(near, far));
-    last = Math.min(last, Math.max(near, far));
-  }
-  return [first, last];
-}
+/** What any screen can show: close up, a mile has a hundred thousand jags. */
+const SCREENS = { x0: -10_000, y0: -10_000, x1: 10_000, y1: 10_000 };
 
 /** Joined into one path, thousands of lines take many times as long as in small lots. */
 const TOGETHER = 100;

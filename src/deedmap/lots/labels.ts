@@ -1,3 +1,4 @@
+import { known } from "../live";
 import type { MapColors } from "../state";
 import type { LotFit, Pixel } from "../types";
 
@@ -144,15 +145,11 @@ const widths = new Map<string, number>();
 
 /** Labels are measured in every frame, and say the same in most. */
 export function widthOf(surface: CanvasRenderingContext2D, { text, font }: Pick<Row, "text" | "font">): number {
-  const key = `${font}\n${text}`;
-  let width = widths.get(key);
-  if (width === undefined) {
-    if (widths.size > 10_000) widths.clear();
+  if (widths.size > 10_000) widths.clear();
+  return known(widths, `${font}\n${text}`, () => {
     surface.font = font;
-    width = surface.measureText(text).width;
-    widths.set(key, width);
-  }
-  return width;
+    return surface.measureText(text).width;
+  });
 }
 
 const wholeWidth = (surface: CanvasRenderingContext2D, { text, sign = "", font }: Row) =>

@@ -1,11 +1,11 @@
 import type { MapContext } from "../context";
 import type { Look } from "../view/pictures";
+import { boxOf } from "../view/sight";
 import { type Thing, type Things, widened } from "../view/things";
 import type { DrawnLots } from "./drawn";
 import { NOTHING_LIT } from "./lit";
 import { type Ink, type Named, placeNames, signOf, type Written, writeName } from "./names";
 import type { LotsPainter } from "./painting";
-import { boxOf } from "./room";
 
 /** A layer's lots as they stand on one date, with their names in their places. */
 export class LotsLook implements Look {

@@ -1,3 +1,4 @@
+import { live, once } from "../live";
 import type { BoundaryLine, Feet, LotShape, MapLayer, Monument } from "../types";
 
 /** A lots layer's records, ready to draw: what is damaged or unusable is left out, and stays in the file. */
@@ -23,31 +24,13 @@ export interface ModelLot {
 
 /** Each part is made when it is first asked for: whoever wants a layer's lots needn't wait for a town's points. */
 export function lotModel(layer: MapLayer): LotModel {
-  let monuments: Map<string, Monument> | undefined;
-  let lines: Map<string, BoundaryLine> | undefined;
-  let lots: ModelLot[] | undefined;
-  const model: LotModel = {
-    get monuments() {
-      monuments ??= new Map(
-        listed(layer.monuments)
-          .filter(isPlaced)
-          .map((monument) => [monument.id, monument]),
-      );
-      return monuments;
-    },
-    get lines() {
-      lines ??= new Map(
-        listed(layer.lines)
-          .filter(hasEnds)
-          .map((line) => [edgeKey(line.from, line.to), line]),
-      );
-      return lines;
-    },
-    get lots() {
-      lots ??= listed(layer.lots).flatMap((shape) => lotOf(shape, model) ?? []);
-      return lots;
-    },
-  };
+  const placed = () => listed(layer.monuments).filter(isPlaced);
+  const ended = () => listed(layer.lines).filter(hasEnds);
+  const model: LotModel = live({
+    monuments: once(() => new Map(placed().map((monument) => [monument.id, monument]))),
+    lines: once(() => new Map(ended().map((line) => [edgeKey(line.from, line.to), line]))),
+    lots: once(() => listed(layer.lots).flatMap((shape) => lotOf(shape, model) ?? [])),
+  });
   return model;
 }
 

@@ -1,11 +1,13 @@
 import type { MapContext } from "../context";
+import { known } from "../live";
 import type { MapColors } from "../state";
 import type { Pixel } from "../types";
 import { insidePoly } from "../view/polygon";
 import type { Sight } from "../view/sight";
+import { boxOf } from "../view/sight";
 import { around, widened } from "../view/things";
 import { drawLabel, type FitTag, labelSize, middleOf, type Wording, wordings } from "./labels";
-import { boxOf, placeIn, Room } from "./room";
+import { placeIn, Room } from "./room";
 
 /** A lot to be named, where it lies on the canvas. */
 export interface Named {
@@ -123,11 +125,6 @@ function sizedWordings(lot: Named, colors: MapColors): readonly Sized[] {
   const { label, shorter = [], owner, since, tag } = lot;
   const names = [label, ...shorter];
   const key = [...names, "", owner, since, tag?.sign, ...(tag?.words ?? []), colors.face, colors.namesFace].join("\n");
-  let all = sized.get(key);
-  if (!all) {
-    if (sized.size > 10_000) sized.clear();
-    all = [...wordings(names, owner, since, tag)].map((wording) => ({ wording }));
-    sized.set(key, all);
-  }
-  return all;
+  if (sized.size > 10_000) sized.clear();
+  return known(sized, key, () => [...wordings(names, owner, since, tag)].map((wording) => ({ wording })));
 }

@@ -1,7 +1,9 @@
 import { signedArea } from "../../geometry";
 import type { MapContext } from "../context";
+import { known } from "../live";
 import type { MapColors } from "../state";
 import type { LotScene, Pixel, Placement, SceneLine, SceneMonument } from "../types";
+import { boxOf } from "../view/sight";
 import { widened } from "../view/things";
 import { apply, type Matrix } from "../view/transform";
 import type { DrawnLots } from "./drawn";
@@ -10,7 +12,6 @@ import { drawLabel, middleOf } from "./labels";
 import type { Lit } from "./lit";
 import type { ModelLot } from "./lotmodel";
 import type { Ink } from "./names";
-import { boxOf } from "./room";
 import type { LotEdge, StoodLot } from "./standing";
 
 const RADIUS = 3.4;
@@ -315,12 +316,7 @@ export class LotsPainter {
     ({ from, to }: LotEdge): Edge => ({ a: this.spotOf(from), b: this.spotOf(to), certainty });
 
   private spotOf(id: string): Pixel {
-    let spot = this.spots.get(id);
-    if (!spot) {
-      spot = apply(this.toCanvas, ...this.drawn.model.monuments.get(id)!.at);
-      this.spots.set(id, spot);
-    }
-    return spot;
+    return known(this.spots, id, () => apply(this.toCanvas, ...this.drawn.model.monuments.get(id)!.at));
   }
 
   private strokeEdges(edges: readonly Edge[], color: string, width: number): void {

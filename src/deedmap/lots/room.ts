@@ -30,7 +30,7 @@ export class Room {
   }
 
   line(a: Pixel, b: Pixel): void {
-    const [first, last] = within(this.area, a, b);
+    const [first, last] = partIn(this.area, a, b);
     const [dx, dy] = [b[0] - a[0], b[1] - a[1]];
     const steps = Math.ceil((Math.hypot(dx, dy) * (last - first)) / (CELL / 2));
     for (let i = 0; i <= steps; i++) {
@@ -90,7 +90,7 @@ export class Room {
 const clamp = (place: number, count: number) => Math.max(0, Math.min(count - 1, place));
 
 /** The part of a line that runs through an area: close up, the rest may be miles. */
-function within({ x0, y0, x1, y1 }: Sight, [ax, ay]: Pixel, [bx, by]: Pixel): [first: number, last: number] {
+export function partIn({ x0, y0, x1, y1 }: Sight, [ax, ay]: Pixel, [bx, by]: Pixel): [first: number, last: number] {
   let [first, last] = [0, 1];
   for (const [from, to, low, high] of [
     [ax, bx, x0, x1],
@@ -144,16 +144,4 @@ export function placeIn(
     return [x, y];
   }
   return null;
-}
-
-export function boxOf(rings: readonly (readonly Pixel[])[]): Sight {
-  const box = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
-  for (const ring of rings)
-    for (const [x, y] of ring) {
-      if (x < box.x0) box.x0 = x;
-      if (x > box.x1) box.x1 = x;
-      if (y < box.y0) box.y0 = y;
-      if (y > box.y1) box.y1 = y;
-    }
-  return box;
 }

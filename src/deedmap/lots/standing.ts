@@ -4,8 +4,8 @@ import { signedArea } from "../../geometry";
 import { LOT_COLORS } from "../layers/layer";
 import type { Feet } from "../types";
 import { insidePoly } from "../view/polygon";
+import { boxOf } from "../view/sight";
 import { edgeKey, type LotModel, type ModelLot } from "./lotmodel";
-import { boxOf } from "./room";
 
 /** The land of one chain line as it stood on the map's date: today's lots that it later became, drawn as one. */
 export interface StoodLot {

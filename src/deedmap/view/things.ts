@@ -1,5 +1,5 @@
 import type { Pixel } from "../types";
-import type { Sight } from "./sight";
+import { boxOf, type Sight } from "./sight";
 
 /** One of the things that a kept picture shows. */
 export interface Thing {
@@ -29,18 +29,8 @@ export function changedAreas(before: Things, now: Things, by: Pixel): Sight[] {
 /** Whatever is painted is looked up in each of them. */
 const MOST_AREAS = 200;
 
-const NOWHERE: Sight = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
-
 export const around = (areas: readonly Sight[]): Sight =>
-  areas.reduce(
-    (all, { x0, y0, x1, y1 }) => ({
-      x0: Math.min(all.x0, x0),
-      y0: Math.min(all.y0, y0),
-      x1: Math.max(all.x1, x1),
-      y1: Math.max(all.y1, y1),
-    }),
-    NOWHERE,
-  );
+  boxOf([areas.map(({ x0, y0 }): Pixel => [x0, y0]), areas.map(({ x1, y1 }): Pixel => [x1, y1])]);
 
 export const pushed = ({ x0, y0, x1, y1 }: Sight, [x, y]: Pixel): Sight => ({
   x0: x0 + x,

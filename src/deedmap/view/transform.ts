@@ -4,6 +4,7 @@ import type { Bounds, Feet, MapView, Pixel, Placement } from "../types";
 export type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
 
 type Place = Pick<Placement, "rotation"> & { e?: number; n?: number };
+type Size = { w: number; h: number };
 
 /** A layer's own feet to map feet. A positive rotation turns the layer clockwise. */
 export function localToMap({ e = 0, n = 0, rotation = 0 }: Place, u: number, v: number): [e: number, n: number] {
@@ -20,15 +21,18 @@ export function mapToLocal({ e = 0, n = 0, rotation = 0 }: Place, E: number, N: 
   return [(E - e) * cos - (N - n) * sin, (E - e) * sin + (N - n) * cos];
 }
 
+type Sheet = Place & { scale?: number };
+
 /** A point of a placed sheet, counted from its top left corner, downwards. The placement is the sheet's middle. */
-export function sheetToMap(
-  placement: Place & { scale?: number },
-  { w, h }: { w: number; h: number },
-  u: number,
-  v: number,
-): [e: number, n: number] {
+export function sheetToMap(placement: Sheet, { w, h }: Size, u: number, v: number): [e: number, n: number] {
   const scale = placement.scale || 1;
   return localToMap(placement, (u - w / 2) * scale, (h / 2 - v) * scale);
+}
+
+export function mapToSheet(placement: Sheet, { w, h }: Size, e: number, n: number): [u: number, v: number] {
+  const scale = placement.scale || 1;
+  const [u, v] = mapToLocal(placement, e, n);
+  return [u / scale + w / 2, h / 2 - v / scale];
 }
 
 /** The smallest box in map feet around points of a layer's own; null around none. */
@@ -45,12 +49,7 @@ export function boundsOf(points: Iterable<Feet>, placement: Place): Bounds | nul
 }
 
 /** The transform that draws a layer's own feet, north up and counted from `origin`, on the canvas. */
-export function layerMatrix(
-  view: MapView,
-  { w, h }: { w: number; h: number },
-  placement: Place,
-  [u, v]: Feet = [0, 0],
-): Matrix {
+export function layerMatrix(view: MapView, { w, h }: Size, placement: Place, [u, v]: Feet = [0, 0]): Matrix {
   const [e, n] = localToMap(placement, u, v);
   const turn = ((placement.rotation ?? 0) * Math.PI) / 180;
   const cos = Math.cos(turn) * view.k;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
 import { madeUpStore, squareLot } from "../made-up-store.fixture";
@@ -30,6 +30,38 @@ test.each([
   await expect.poll(() => map.layerSource("sheet")?.w).toBe(4000);
   await new Promise(requestAnimationFrame);
   expect(map.view).toEqual(chosen);
+});
+
+test("a map is fitted to its lots, whichever sheet has come by then, and one of points alone to these", async () => {
+  const picture = new OffscreenCanvas(4000, 3000);
+  picture.getContext("2d");
+  const url = URL.createObjectURL(await picture.convertToBlob());
+  const placement = { e: 0, n: 0, scale: 1 };
+  const sheet = (id: string) => ({ id, type: "raster", src: id, visible: true, locked: true, placement });
+  const file = { path: "a.png", name: "a.png", mime: "image/png" };
+  const store = madeUpStore(
+    {
+      "a.deedmap": { layers: [sheet("here"), sheet("coming"), squareLot()] },
+      "points.deedmap": { layers: [squareLot({ lines: [], lots: [] })] },
+    },
+    { here: { ...file, url }, coming: { ...file, url: "/coming" } },
+  );
+  const { fetch } = globalThis;
+  vi.spyOn(globalThis, "fetch").mockImplementation((what, how) =>
+    what === "/coming" ? new Promise(() => {}) : fetch(what, how),
+  );
+  const root = document.body.appendChild(document.createElement("div"));
+  root.style.height = "600px";
+  const map = create(root, store.deps);
+  await map.open("a.deedmap");
+  const { view } = map;
+  await expect.poll(() => map.layerSource("here")).toBeTruthy();
+  map.fit();
+  expect(map.view).toEqual(view);
+  vi.restoreAllMocks();
+
+  await map.open("points.deedmap");
+  expect(map.view).toMatchObject({ e: 50, n: expect.closeTo(view.n), k: view.k });
 });
 
 test("a map tells no view before somebody has looked at it, and never the one of the map before", async () => {

@@ -1,6 +1,7 @@
-import { answeredWithin, isStream } from "../../base";
+import { answeredWithin, isStream, pause } from "../../base";
 import type { Refusal, ShellAnswer, ShellRequest } from "../../base/types";
 import { ADDRESSES } from "../addresses";
+import { tried } from "../tried";
 import { createHub, type HubAnswer } from "./hub";
 import { asksFile, mayAsk } from "./routes";
 import { createStreams } from "./streams";
@@ -35,15 +36,12 @@ const refusal = (error: string, say = SAYS[error] ?? ""): ShellAnswer => ({ erro
 
 /** An agent's own address: its name below the agents' domain, over https, with nothing else in it. */
 function agentUrlOk(address: string, agent?: string): boolean {
-  try {
-    const { protocol, hostname, port, username, password } = new URL(address);
-    if (protocol !== "https:" || port || username || password) return false;
-    const name = hostname.endsWith(`.${ADDRESSES.agents}`) ? hostname.slice(0, -ADDRESSES.agents.length - 1) : "";
-    if (!/^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/.test(name)) return false;
-    return !agent || name === agent.toLowerCase().replaceAll("_", "-");
-  } catch {
-    return false;
-  }
+  const url = tried(() => new URL(address));
+  if (url?.protocol !== "https:" || url.port || url.username || url.password) return false;
+  const { hostname } = url;
+  const name = hostname.endsWith(`.${ADDRESSES.agents}`) ? hostname.slice(0, -ADDRESSES.agents.length - 1) : "";
+  if (!/^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/.test(name)) return false;
+  return !agent || name === agent.toLowerCase().replaceAll("_", "-");
 }
 
 interface Session {
@@ -101,7 +99,7 @@ function create(deps: HubDeps) {
         say(state, words);
       } else if (state !== "unreachable" || ++lost > MOST_LOST) return { state, ...(words && { say: words }) };
       const seconds = Math.min(MOST_WAIT_S, Number(answer.again) || USUAL_WAIT_S);
-      await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+      await pause(seconds * 1000);
       if (hasLeft?.()) return { state: "signed-out" };
     }
     return { state: "busy" };

@@ -1,5 +1,6 @@
 import type { Session } from "electron";
 import type { Copy } from "../shell/copy";
+import { tried } from "../tried";
 import type { Platform } from "../types";
 import { HubClient } from "./hub-client";
 
@@ -17,13 +18,8 @@ export const agentOk = (copy: Copy, address: string, agent?: string): boolean =>
 export function hubSession({ session }: Pick<Platform, "session">, copy: Copy, hubUrl: string): Session {
   const made = session.fromPartition("corvane-hub", { cache: false });
   const hub = new URL(hubUrl).origin;
-  made.webRequest.onBeforeRequest(({ url }, answer) => {
-    try {
-      answer({ cancel: new URL(url).origin !== hub && !agentOk(copy, url) });
-    } catch {
-      answer({ cancel: true }); // no valid address
-    }
-  });
+  const isOurs = (url: string) => new URL(url).origin === hub || agentOk(copy, url);
+  made.webRequest.onBeforeRequest(({ url }, answer) => answer({ cancel: !tried(() => isOurs(url)) }));
   made.setPermissionRequestHandler((_, __, answer) => answer(false));
   made.setPermissionCheckHandler(() => false);
   return made;

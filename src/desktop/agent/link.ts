@@ -1,3 +1,4 @@
+import { within } from "../../base";
 import type { AgentStatus, ConnectAnswer, Refusal, ShellAnswer, ShellRequest } from "../../base/types";
 import type { Handle } from "../bridge/requests";
 import type { HubClientInstance } from "./hub-client";
@@ -107,14 +108,8 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps) {
   async function oneWord(): Promise<{ state: string }> {
     const client = hub();
     if (!client) return { state: "signed-out" };
-    let timer: NodeJS.Timeout | number | undefined;
-    const late = new Promise<Refusal>((resolve) => {
-      timer = setTimeout(resolve, AGENTS_MS, { error: "unreachable" });
-    });
-    const asked = client.agents().catch(() => ({ error: "unreachable" }) as Refusal);
-    const answer: Refusal & { update?: boolean } = await Promise.race([asked, late]);
-    clearTimeout(timer);
-    const { error, update } = answer;
+    const unreachable: Refusal & { update?: boolean } = { error: "unreachable" };
+    const { error, update } = await within(AGENTS_MS, () => client.agents()).catch(() => unreachable);
     const isOld = !!error && error !== "signed-out" && client.updateNeeded();
     if (error === "update" || update === true || isOld) return { state: "update" };
     if (!error) return { state: "ready" };

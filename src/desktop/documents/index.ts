@@ -4,6 +4,7 @@ import type { KeptDocument, ShellAnswer, ShellRequest } from "../../base/types";
 import type { Handle } from "../bridge/requests";
 import type { Copy } from "../shell/copy";
 import type { OwnFiles } from "../shell/own-files";
+import { tried } from "../tried";
 import type { Platform } from "../types";
 import { createStore, type Fetched, type Store } from "./store";
 
@@ -29,12 +30,7 @@ function create({ handle, copy, files, platform, toMerro, agent }: DocumentsDeps
   /** A folder of their own in the user's Documents; null where the system has none. */
   function documentsFolder(): string | null {
     const given = copy.env("CORVANE_DOCUMENTS_DIR");
-    if (given) return resolve(given, "Corvane");
-    try {
-      return join(app.getPath("documents"), "Corvane");
-    } catch {
-      return null;
-    }
+    return given ? resolve(given, "Corvane") : tried(() => join(app.getPath("documents"), "Corvane"), null);
   }
 
   function theStore(): Store | null {

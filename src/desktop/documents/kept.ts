@@ -1,4 +1,5 @@
 import { isRecord, recordOf } from "../../base";
+import { tried } from "../tried";
 
 /** A file that the store wrote. Its size and time tell whether anybody has touched it since. */
 export interface Kept {
@@ -28,13 +29,8 @@ export const textOf = ({ files, projects }: Index): string =>
   JSON.stringify({ v: 1, files: Object.fromEntries(files), projects: Object.fromEntries(projects) });
 
 export function indexFrom(text: string): Index {
-  let value: unknown = null;
-  try {
-    value = JSON.parse(text || "null");
-  } catch {
-    // What it told of stays where it is, as the user's own files.
-  }
-  const { files, projects } = recordOf(value);
+  // What a broken one told of stays where it is, as the user's own files.
+  const { files, projects } = recordOf(tried(() => JSON.parse(text)));
   const entries = <T>(given: unknown, isOne: (value: unknown) => boolean) =>
     new Map(Object.entries(recordOf(given)).filter((entry): entry is [string, T & {}] => isOne(entry[1])));
   return { files: entries<Kept[]>(files, Array.isArray), projects: entries<Project>(projects, isRecord) };

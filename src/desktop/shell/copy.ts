@@ -1,5 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
+import { recordOf } from "../../base";
+import { tried } from "../tried";
 import type { Host, Platform } from "../types";
 
 /** What this copy of the app is. Settled before anything else, for the life of the process. */
@@ -50,10 +52,6 @@ export function copyOf(app: Pick<Platform["app"], "isPackaged" | "getVersion">, 
   };
 }
 
-function packageIn(folder: string): Record<string, unknown> {
-  try {
-    return JSON.parse(readFileSync(join(folder, "package.json"), "utf8")) ?? {};
-  } catch {
-    return {}; // what it can't say counts as absent
-  }
-}
+/** What it can't say counts as absent. */
+const packageIn = (folder: string): Record<string, unknown> =>
+  recordOf(tried(() => JSON.parse(readFileSync(join(folder, "package.json"), "utf8"))));

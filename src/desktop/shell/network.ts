@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
 import type { Dialog, Session } from "electron";
 import { BASEMAP_HOSTS } from "../../geometry";
+import { tried } from "../tried";
 import { isInside } from "./inside";
 import { saveWhereAsked } from "./saving";
 
@@ -16,13 +17,8 @@ interface Request {
 
 /** A project file may hold anything, and can't make the app send anything anywhere. */
 export function mayGo({ url, method, webContentsId }: Request, appDir: string): boolean {
-  let address: URL;
-  try {
-    address = new URL(url);
-  } catch {
-    return false;
-  }
-  switch (address.protocol) {
+  const address = tried(() => new URL(url));
+  switch (address?.protocol) {
     case "corvane:":
     case "data:":
     case "blob:":

@@ -1,6 +1,7 @@
 import { readFile, stat } from "node:fs/promises";
 import { basename, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
+import { tried } from "../tried";
 
 const OPEN_MAX_BYTES = 512 * 1024 * 1024;
 const PROJECT_FILE = /\.corvane(?:\.zip)?$/i;
@@ -14,14 +15,9 @@ export const projectFilesIn = (args: readonly string[], from: string): string[] 
     return isPath ? [resolve(from, pathIn(argument))] : [];
   });
 
-/** Some Linux desktops name a file by its address. */
-function pathIn(argument: string): string {
-  try {
-    return /^file:\/\//i.test(argument) ? fileURLToPath(argument) : argument;
-  } catch {
-    return argument; // another computer's
-  }
-}
+/** Some Linux desktops name a file by its address; another computer's stays as it is. */
+const pathIn = (argument: string): string =>
+  /^file:\/\//i.test(argument) ? tried(() => fileURLToPath(argument), argument) : argument;
 
 export type OpenedMessage = { name: string; bytes: Uint8Array } | { name: string; error: string };
 

@@ -69,11 +69,8 @@ export function createScheme({ copy, fetch, document, merro }: SchemeDeps) {
         headers: { ...GUARDED, "Content-Type": "text/html; charset=utf-8" },
       });
     }
-    const isFile = await stat(file).then(
-      (found) => found.isFile(),
-      () => false,
-    );
-    if (!isFile) return missing(GUARDED);
+    const found = await stat(file).catch(() => null);
+    if (!found?.isFile()) return missing(GUARDED);
     const read = await fetch(pathToFileURL(file).href);
     const headers = new Headers(read.headers);
     for (const [name, value] of Object.entries(GUARDED)) headers.set(name, value);

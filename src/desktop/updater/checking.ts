@@ -1,3 +1,4 @@
+import { orStopped } from "../../base";
 import { afterCheck, type CheckOutcome, type CheckRecord, type UpdateState } from "./checks";
 import { VERSION_RE } from "./feed";
 import { complain, say } from "./log";
@@ -67,23 +68,21 @@ export function createChecking({ timings, record, keep, tell, isOnline }: Checki
   /** A download that brings nothing, or never ends, is given up; the next check begins it again. */
   async function watched({ done, cancel }: NonNullable<Found["download"]>): Promise<void> {
     const { stall, download } = timings();
+    const line = new AbortController();
+    const giveUp = (why: string) => () => {
+      cancel();
+      client!.endAll();
+      line.abort(new Error(why));
+    };
     let stalled: NodeJS.Timeout | number | undefined;
-    let late: NodeJS.Timeout | number | undefined;
-    const given = new Promise<never>((_, reject) => {
-      const giveUp = (why: string) => () => {
-        cancel();
-        client!.endAll();
-        reject(new Error(why));
-      };
-      onBytes = () => {
-        clearTimeout(stalled);
-        stalled = setTimeout(giveUp("the download stopped"), stall);
-      };
-      onBytes();
-      late = setTimeout(giveUp("the download took too long"), download);
-    });
+    onBytes = () => {
+      clearTimeout(stalled);
+      stalled = setTimeout(giveUp("the download stopped"), stall);
+    };
+    onBytes();
+    const late = setTimeout(giveUp("the download took too long"), download);
     try {
-      await Promise.race([done, given]);
+      await orStopped(done, line.signal);
     } finally {
       onBytes = () => {};
       clearTimeout(stalled);

@@ -4,6 +4,7 @@ import { isRecord } from "../../base";
 import { ADDRESSES } from "../addresses";
 import type { Copy } from "../shell/copy";
 import type { OwnFiles } from "../shell/own-files";
+import { tried } from "../tried";
 import type { Platform } from "../types";
 import { createChecking, type Told } from "./checking";
 import { afterCheck, type CheckRecord } from "./checks";
@@ -84,13 +85,7 @@ function start(options: UpdaterOptions) {
     keep,
     record: kept ?? { lastOk: Date.now(), missed: 0 },
     isOnline: () => platform.net.isOnline(),
-    tell: (told) => {
-      try {
-        send(told);
-      } catch {
-        // The page has gone.
-      }
-    },
+    tell: (told) => tried(() => send(told)),
   });
 
   async function begin(): Promise<void> {
@@ -121,15 +116,11 @@ function keyOf(given: string | undefined): FeedKey {
 }
 
 function recordIn(path: string): CheckRecord | null {
-  try {
-    const record: unknown = JSON.parse(readFileSync(path, "utf8"));
-    if (!isRecord(record)) return null;
-    const { lastOk, missed } = record;
-    return {
-      lastOk: Number.isFinite(lastOk) ? (lastOk as number) : Date.now(),
-      missed: Number.isInteger(missed) ? (missed as number) : 0,
-    };
-  } catch {
-    return null;
-  }
+  const record: unknown = tried(() => JSON.parse(readFileSync(path, "utf8")));
+  if (!isRecord(record)) return null;
+  const { lastOk, missed } = record;
+  return {
+    lastOk: Number.isFinite(lastOk) ? (lastOk as number) : Date.now(),
+    missed: Number.isInteger(missed) ? (missed as number) : 0,
+  };
 }

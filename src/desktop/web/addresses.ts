@@ -1,3 +1,5 @@
+import { tried } from "../tried";
+
 const LABEL = /^(?!-)[a-z0-9-]{1,63}(?<!-)$/;
 const LAST_LABEL = /^[a-z].+$/; // so no IP address passes, in any form
 const PRIVATE_ENDS = /(?:^|\.)(?:local|localhost|internal|lan|home\.arpa)$/;
@@ -53,10 +55,4 @@ export function reachable(raw: string, devTools: boolean): boolean {
 const isOpen = ({ username, password, hostname }: URL): boolean => !username && !password && publicHost(hostname);
 
 /** An address as it is understood everywhere, or null. */
-export function parsedUrl(raw: string): URL | null {
-  try {
-    return new URL(raw);
-  } catch {
-    return null;
-  }
-}
+export const parsedUrl = (raw: string): URL | null => tried(() => new URL(raw), null);

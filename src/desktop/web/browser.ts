@@ -2,9 +2,10 @@ import { randomBytes } from "node:crypto";
 import type * as Electron from "electron";
 import type { ShellAnswer, ShellRequest } from "../../base/types";
 import { saveWhereAsked } from "../shell/saving";
+import { tried } from "../tried";
 import { webUrl } from "./addresses";
 import { createClosedRoots } from "./closed-roots";
-import { createDemonstrations } from "./demo";
+import { createDemonstrations, endDemo } from "./demo";
 import { download } from "./downloads";
 import { guard } from "./guard";
 import { handOver, takeOver } from "./hand-over";
@@ -64,13 +65,7 @@ export function create(deps: DeviceBrowserDeps) {
     send(tab.closed ? { id: tab.id, closed: true } : { ...stateOf(tab) });
   }
 
-  function send(state: Record<string, unknown>): void {
-    try {
-      deps.send(state);
-    } catch {
-      // The page is gone.
-    }
-  }
+  const send = (state: Record<string, unknown>): void => tried(() => deps.send(state));
 
   const host: TabHost = { tabs, tell, request, readClosedRoots: closedRoots.read, letGo };
   const steps = createSteps(host);
@@ -163,11 +158,7 @@ export function create(deps: DeviceBrowserDeps) {
     tab.demo = null; // nothing of it goes any more
     closedRoots.end(tab);
     placing.takeOut(tab);
-    try {
-      tab.wc.close();
-    } catch {
-      // It is gone already.
-    }
+    tried(() => tab.wc.close());
     tell(tab);
     return true;
   }
@@ -179,7 +170,7 @@ export function create(deps: DeviceBrowserDeps) {
   function stopDemo(id: string): boolean {
     const tab = tabs.get(String(id));
     if (!tab?.demo) return false;
-    Object.assign(tab, { demo: null, steps: [], full: false, recording: tab.wasRecording });
+    endDemo(tab);
     tell(tab);
     return true;
   }

@@ -1,6 +1,7 @@
 import type { BrowserWindow, Dialog, MessageBoxOptions, Session } from "electron";
 import { listOf, recordOf } from "../../base";
 import type { Refusal, ShellAnswer, ShellRequest } from "../../base/types";
+import { isDone } from "../tried";
 import { webUrl } from "./addresses";
 import { fromHand, siteCookie, toHand } from "./cookies";
 import { remoteBrowserId } from "./ids";
@@ -80,7 +81,7 @@ export async function takeOver(browser: string, { record }: { record?: boolean }
   let set = 0;
   for (const given of listOf(cookies).slice(0, MAX_HAND)) {
     const cookie = fromHand(given, page);
-    if (!cookie || !(await isTaken(deps.session(), cookie))) continue;
+    if (!cookie || !(await isDone(deps.session().cookies.set(cookie)))) continue;
     set++;
     if (deps.ready()) continue;
     // Set while everything was being cleared, it may have stayed.
@@ -92,12 +93,6 @@ export async function takeOver(browser: string, { record }: { record?: boolean }
   }
   return { ...(await deps.open(page.href, { link: id, record: record !== false })), cookies: set };
 }
-
-const isTaken = ({ cookies }: Session, cookie: Electron.CookiesSetDetails): Promise<boolean> =>
-  cookies.set(cookie).then(
-    () => true,
-    () => false,
-  );
 
 /** The answer, or the link's own refusal of the request. */
 async function ask({ request }: HandOverDeps, path: string, body: object): Promise<ShellAnswer> {

@@ -1,4 +1,5 @@
 import type { DownloadItem, OnBeforeRequestListenerDetails, Session, WebContents } from "electron";
+import { tried } from "../tried";
 import { reachable } from "./addresses";
 
 /** In memory only, as its name doesn't ask for more. */
@@ -20,11 +21,7 @@ export function guardNetwork(session: Session, { devTools, capture, download }: 
   session.setDevicePermissionHandler(() => false);
   session.webRequest.onBeforeRequest((request, answer) => {
     const goes = reachable(request.url, devTools);
-    try {
-      if (goes) capture(request);
-    } catch {
-      // Then the agent isn't shown this one. The owner's page works all the same.
-    }
+    if (goes) tried(() => capture(request)); // the owner's page works, also where the agent isn't shown this one
     answer({ cancel: !goes });
   });
   session.on("will-download", (_, item, from) => download(item, from));

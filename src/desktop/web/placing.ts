@@ -1,5 +1,6 @@
 import type { BrowserWindow } from "electron";
 import type { WebRect } from "../../base/types";
+import { tried } from "../tried";
 import type { Tab } from "./types";
 
 const MOST = 20_000;
@@ -8,11 +9,7 @@ export function createPlacing(tabs: ReadonlyMap<string, Tab>, hostOf: (where: st
   const watched = new WeakSet<BrowserWindow>();
 
   function takeOut({ host, view }: Tab): void {
-    try {
-      if (host && !host.isDestroyed()) host.contentView.removeChildView(view);
-    } catch {
-      // The window is just going.
-    }
+    if (host && !host.isDestroyed()) tried(() => host.contentView.removeChildView(view));
   }
 
   function moveTo(tab: Tab, host: BrowserWindow): void {

@@ -1,5 +1,6 @@
 import { recordOf } from "../../base";
 import type { ShellAnswer } from "../../base/types";
+import { tried } from "../tried";
 
 /** The words of a server that refused, or none. */
 export function said(answer: ShellAnswer): string {
@@ -8,10 +9,4 @@ export function said(answer: ShellAnswer): string {
 }
 
 /** What an answer's text holds as JSON; null when it isn't. */
-export function parsedText({ text }: ShellAnswer): unknown {
-  try {
-    return JSON.parse(text ?? "");
-  } catch {
-    return null;
-  }
-}
+export const parsedText = ({ text }: ShellAnswer): unknown => tried(() => JSON.parse(text ?? ""), null);

@@ -1,6 +1,6 @@
 import { h, isRecord } from "../../base";
 import type { Fields } from "../../chain/types";
-import { confirmed } from "../confirmed";
+import { isSure } from "../../frame";
 import type { ChangeRow } from "../differences/changes-since";
 import { diffPair } from "../differences/word-diff";
 
@@ -9,7 +9,7 @@ export function askAgain(changes: readonly ChangeRow[]): Promise<boolean> {
   const lead = "What this change acts on was changed while you were working. Nothing has been saved. As it now reads:";
   const rows = changes.map((row) => h("p", { class: "as-written", text: sentence(row) }));
   const body = h("div", { class: "ask" }, h("p", { text: lead }), ...rows);
-  return confirmed("Changed While You Were Working", body, "Apply to This");
+  return isSure("Changed While You Were Working", body, "Apply to This");
 }
 
 function sentence({ what, was, now }: ChangeRow): string {

@@ -1,6 +1,6 @@
 import { messageOf, recordOf } from "../../base";
+import { isSure } from "../../frame";
 import type { DialogHandle } from "../../frame/types";
-import { confirmed } from "../confirmed";
 import type { CorvaneHistoryDeps, ProjectVersion } from "../types";
 import type { HistoryState } from "./state";
 
@@ -68,7 +68,7 @@ export function createReverting(deps: CorvaneHistoryDeps): Reverting {
 
   async function offerJobs(n: number, { dialog }: From): Promise<void> {
     const why = `Merro is working in this project right now. Pause its job, then go back to version ${n}.`;
-    if (!(await confirmed("Pause the job first", why, "Open Jobs"))) return;
+    if (!(await isSure("Pause the job first", why, "Open Jobs"))) return;
     dialog.close();
     deps.openJobs();
   }
@@ -77,7 +77,7 @@ export function createReverting(deps: CorvaneHistoryDeps): Reverting {
 }
 
 const isWanted = ({ n }: ProjectVersion): Promise<boolean> =>
-  confirmed(
+  isSure(
     `Make version ${n} current?`,
     `Version ${n} becomes the newest version of this project, saved as a new version. Nothing is lost: the versions after it, Merro's work included, stay in History, and you can bring any of them back.`,
     "Make This Current",

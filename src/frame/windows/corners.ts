@@ -1,7 +1,8 @@
 import { h } from "../../base";
+import { followPointer } from "../follow-pointer";
 import type { Gap, Rect } from "../layout";
 import { CORNERS, type Corner, type Desk, type ManagedWindow } from "./desk";
-import { followPointer, setGap } from "./gaps";
+import { setGap } from "./gaps";
 import { save } from "./save";
 
 /** Pixels by which edges may miss each other and still touch. */

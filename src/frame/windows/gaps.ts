@@ -1,4 +1,5 @@
 import { h } from "../../base";
+import { followPointer } from "../follow-pointer";
 import { type Gap, sizesWithGapAt } from "../layout";
 import type { Desk } from "./desk";
 import { setPlace } from "./rects";
@@ -27,28 +28,6 @@ export function placeGaps(desk: Desk, layOut: () => void): void {
 /** Sets a gap's start, as far as the windows beside it allow. The next layout shows it. */
 export function setGap(desk: Desk, gap: Gap, position: number): void {
   gap.split.sizes = sizesWithGapAt(gap, position, desk.gap) ?? gap.split.sizes;
-}
-
-/** Follows a pointer from its press until it lets go, wherever it goes. */
-export function followPointer(
-  bar: HTMLElement,
-  press: PointerEvent,
-  step: (event: PointerEvent) => void,
-): Promise<void> {
-  const ended = new AbortController();
-  const { signal } = ended;
-  const isMine = (event: PointerEvent) => event.pointerId === press.pointerId;
-  bar.setPointerCapture(press.pointerId);
-  return new Promise((resolve) => {
-    const end = (event: PointerEvent) => {
-      if (!isMine(event)) return;
-      ended.abort();
-      resolve();
-    };
-    bar.addEventListener("pointermove", (event) => isMine(event) && step(event), { signal });
-    for (const type of ["pointerup", "pointercancel", "lostpointercapture"] as const)
-      bar.addEventListener(type, end, { signal });
-  });
 }
 
 function showGap(bar: HTMLElement, { isRow, at, rect, sizes, index }: Gap, gap: number): void {

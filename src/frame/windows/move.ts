@@ -1,4 +1,5 @@
 import { h, svg } from "../../base";
+import { followPointer } from "../follow-pointer";
 import { layoutTree, type Rect, type WindowId } from "../layout";
 import { type Desk, isDocked, isPopped, type ManagedWindow } from "./desk";
 import { dockAt, dockEdge, swapWindows } from "./docking";
@@ -56,31 +57,18 @@ export function createMoveLayer(): MoveLayer {
 
 /** Lets the user move a window by its header. */
 export function moveByHead(desk: Desk, window: ManagedWindow): void {
-  const { head } = window;
-  const ofMove = (handle: (move: Move, event: PointerEvent) => void) => (event: PointerEvent) => {
-    const { move } = desk;
-    if (move?.window === window && move.pointer === event.pointerId) handle(move, event);
-  };
-  head.addEventListener("pointerdown", (event) => press(desk, window, event));
-  head.addEventListener(
-    "pointermove",
-    ofMove((move, event) => follow(desk, move, event)),
-  );
-  head.addEventListener(
-    "pointerup",
-    ofMove((move, event) => {
-      end(desk);
-      if (move.isMoving) drop(desk, move, event);
-    }),
-  );
-  for (const type of ["pointercancel", "lostpointercapture"] as const)
-    head.addEventListener(
-      type,
-      ofMove(() => end(desk)),
-    );
+  window.head.addEventListener("pointerdown", async (event) => {
+    const move = press(desk, window, event);
+    if (!move) return;
+    const isOn = () => desk.move === move; // Escape may have ended it
+    const last = await followPointer(window.head, event, (to) => isOn() && follow(desk, move, to));
+    if (!isOn()) return;
+    end(desk);
+    if (move.isMoving && last.type === "pointerup") drop(desk, move, last);
+  });
 }
 
-function press(desk: Desk, window: ManagedWindow, event: PointerEvent): void {
+function press(desk: Desk, window: ManagedWindow, event: PointerEvent): Move | undefined {
   const { id, el, head } = window;
   const isFull = document.body.classList.contains("has-full");
   if (event.button !== 0 || isHeld(desk.move) || desk.narrow.matches || isFull) return;
@@ -105,13 +93,8 @@ function press(desk: Desk, window: ManagedWindow, event: PointerEvent): void {
     isOut: false,
     ended: new AbortController(),
   };
-  try {
-    // So that its moves and its release keep coming, even from outside the main window.
-    head.setPointerCapture(event.pointerId);
-  } catch {
-    // The pointer is gone already; its cancel ends the move.
-  }
   event.preventDefault();
+  return desk.move;
 }
 
 /** A move whose pointer vanished without a word doesn't stand in the way of the next. */

@@ -9,7 +9,9 @@ const HOST =
   "(?:(?:[a-z0-9-]{1,63}\\.){1,126}[a-z]{2,63}(?![a-z0-9-])|\\d{1,3}(?:\\.\\d{1,3}){3}(?![\\d.])|localhost(?![\\w.-]))";
 /** A user and a password. Digits up to a "/" would be a host's port. */
 const LOGIN = `(?!mailto:)[a-z0-9._~%+-]{1,64}:(?!\\d*[/?#])[^${OUT}\\\\]{0,256}?@`;
-const LOGIN_AND_HOST = `(?<![\\w.%+:@/\\\\-])${LOGIN}(?=${HOST})`;
+/** "Email:ann@firm.example" is a person's: more of the web address stands behind a login's host. */
+const MAIL = `[\\w.%+-]{1,64}:[\\w.%+-]{1,64}@${HOST}(?![:/?#]|\\.?\\w)`;
+const LOGIN_AND_HOST = `(?<![\\w.%+:@/\\\\-])(?!${MAIL})${LOGIN}(?=${HOST})`;
 const USER_AFTER_SLASHES = `(?<![\\w:/\\\\])//(?=[^${OUT}/\\\\]*@|${LOGIN})`;
 
 const START = `(?:${SCHEME}|${LOGIN_AND_HOST}|${USER_AFTER_SLASHES})`;

@@ -106,29 +106,21 @@ export function writersOf(walked: unknown, rekey: Rekeyed): Json | null {
 /** Which kind of record stands at a place of its own. */
 export type PlaceKind = "chain" | "map" | "event" | "line" | "search" | "layer" | "lot";
 
-export function noteAt(record: Json, kind: PlaceKind | undefined, around: Place | null): Place | null {
-  switch (kind) {
-    case "chain":
-      return { place: "chain", where: "The chain of title" };
-    case "map":
-      return { place: "map", where: "The map" };
-    case "event":
-      return { place: `event:${record.id}`, where: deedWords(record), event: String(record.id) };
-    case "line":
-      return { place: `line:${record.id}`, where: Chain.lotTitle(clip(record.name || record.id, 40)) };
-    case "search":
-      return { place: `search:${record.id}`, where: record.about ? `Search of ${clip(record.about, 40)}` : "Search" };
-    case "layer":
-      return { place: `layer:${record.id}`, where: `Map layer ${clip(record.name || record.id, 40)}` };
-    case "lot": {
-      const label = record.label ? ` ${clip(record.label, 40)}` : "";
-      const layer = around?.where ? ` (${around.where})` : "";
-      return { place: `${around?.place ?? "map"}/lot:${record.line}`, where: `Lot outline${label}${layer}` };
-    }
-    default:
-      return around;
-  }
-}
+const PLACES: Readonly<Record<PlaceKind, (record: Json, around: Place | null) => Place>> = {
+  chain: () => ({ place: "chain", where: "The chain of title" }),
+  map: () => ({ place: "map", where: "The map" }),
+  event: (deed) => ({ place: `event:${deed.id}`, where: deedWords(deed), event: String(deed.id) }),
+  line: ({ id, name }) => ({ place: `line:${id}`, where: Chain.lotTitle(clip(name || id, 40)) }),
+  search: ({ id, about }) => ({ place: `search:${id}`, where: about ? `Search of ${clip(about, 40)}` : "Search" }),
+  layer: ({ id, name }) => ({ place: `layer:${id}`, where: `Map layer ${clip(name || id, 40)}` }),
+  lot({ label, line }, around) {
+    const where = ["Lot outline", label && clip(label, 40), around?.where && `(${around.where})`].filter(Boolean);
+    return { place: `${around?.place ?? "map"}/lot:${line}`, where: where.join(" ") };
+  },
+};
+
+export const noteAt = (record: Json, kind: PlaceKind | undefined, around: Place | null): Place | null =>
+  kind ? PLACES[kind](record, around) : around;
 
 function deedWords({ kind, date, instrument, grantor, grantee }: Json): string {
   const { book, page } = isRecord(instrument) ? instrument : {};

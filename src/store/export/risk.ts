@@ -12,11 +12,14 @@ const KEYS = [
 ];
 const LONG_RUN = /[A-Za-z0-9+/_-]{40,}/g;
 
-const PHONE = /(?:\(\d{3}\)\s?|(?<!\d)\d{3}[\s.-])\d{3}[\s.-]\d{4}(?!\d)/;
+const PHONE = /(?:\(\d{3}\)|(?<!\d)\d{3}\s?[\s./‐-–-])\s?\d{3}\s?[\s.‐-–-]\s?\d{4}(?!\d)/;
 const STREETS =
   "street|st|road|rd|avenue|ave|lane|ln|drive|dr|way|court|ct|place|pl|boulevard|blvd|highway|hwy|route|rte|circle|cir|" +
   "terrace|ter|trail|parkway|pkwy";
-const STREET = new RegExp(`(?<![\\w-])\\d{1,6}[a-z]?\\s+(?:[a-z][a-z'.-]*\\s+){1,4}(?:${STREETS})\\b`, "i");
+const STREET = new RegExp(
+  `(?<![\\w-])\\d{1,6}[a-z]?,?\\s+(?:(?:\\d+(?=[a-z]))?\\p{L}[\\p{L}\\p{M}'’.-]*\\s+){1,4}(?:${STREETS})\\b`,
+  "iu",
+);
 const ELSEWHERE = /[\w.+-]@[\w-]+\.[\w-]|https?:\/\/|\bwww\.|(?:^|[\s(])(?:[a-z]:\\|~?\/[\w.-]+\/)/i;
 const SIGN_IN = /\b(?:log-?(?:in|on)|user ?(?:name|id)|sign-?in|account (?:name|number|no))\b|\baccount #/i;
 

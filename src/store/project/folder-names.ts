@@ -10,6 +10,7 @@ export function safeJob(name: unknown): string {
   return safe.slice(0, 60).replace(/[-. ]+$/, "") || "project";
 }
 
+/** The name itself, else its first free "-2", "-3"… */
 export async function freeJob(name: string, isTaken: (name: string) => Promise<boolean>): Promise<string> {
   let free = name;
   for (let n = 2; await isTaken(free); n++) free = `${name.slice(0, 76)}-${n}`;

@@ -10,7 +10,7 @@ import {
   referenced,
 } from "../export";
 import { crc32, sha256 } from "./checksums";
-import { safeJob } from "./folder-names";
+import { freeJob, safeJob } from "./folder-names";
 import { inspect, inspectAsync } from "./inspect";
 import { pack } from "./pack";
 import { looksLikePath, normPath, relPath } from "./paths";
@@ -40,4 +40,4 @@ export const members = {
 };
 
 /** What takes time anyway. */
-export const slow = { pack, inspectAsync, unpack, zipEach, entryData, sha256 };
+export const slow = { freeJob, pack, inspectAsync, unpack, zipEach, entryData, sha256 };

@@ -1,8 +1,8 @@
-import { extensionOf, joinPath } from "../../base";
+import { extensionOf, folderOf, joinPath } from "../../base";
 import type { FileInfo } from "../types";
 import { writableMapAt } from "./documents";
 import { newestFirst, Refusal, type StoredFile } from "./files";
-import { folderOf, inOutbox, isBelow, isHidden, isLayerFile, LIBRARY, names, OUTBOX, safeName } from "./paths";
+import { inOutbox, isBelow, isHidden, isLayerFile, LIBRARY, names, OUTBOX, safeName } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
 
 export async function readFile({ files }: Place, { query }: Request): Promise<StoredFile> {

@@ -1,17 +1,8 @@
-import { extensionOf, isRecord, joinPath, nameOf, nextTurn } from "../../base";
+import { extensionOf, folderOf, isRecord, joinPath, listOf, nameOf, nextTurn } from "../../base";
 import { Chain } from "../../chain";
 import type { FileInfo } from "../types";
-import {
-  countOf,
-  type Fields,
-  newestFirst,
-  Refusal,
-  readRecord,
-  recordsIn,
-  type StoredFile,
-  textOfJSON,
-} from "./files";
-import { folderOf, inOutbox, isBelow, PROJECT_RECORDS } from "./paths";
+import { type Fields, newestFirst, Refusal, readRecord, recordsIn, type StoredFile, textOfJSON } from "./files";
+import { inOutbox, isBelow, PROJECT_RECORDS } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
 
 /** The two documents that are saved with a conflict check: a map and a chain of title. */
@@ -56,11 +47,11 @@ export const readChain = (place: Place, request: Request) => readDocument(place,
 export const saveChain = (place: Place, request: Request) => saveDocument(place, request, CHAIN);
 
 export async function listMaps({ files }: Place) {
-  return { maps: await listed(await files.under("/"), MAP, (doc) => ({ layers: countOf(doc?.layers) })) };
+  return { maps: await listed(await files.under("/"), MAP, (doc) => ({ layers: listOf(doc?.layers).length })) };
 }
 
 export async function listChains({ files }: Place) {
-  return { chains: await listed(await files.under("/"), CHAIN, (doc) => ({ lines: countOf(doc?.lines) })) };
+  return { chains: await listed(await files.under("/"), CHAIN, (doc) => ({ lines: listOf(doc?.lines).length })) };
 }
 
 /** The agent project's copy on this computer is read like any file, and listed nowhere. */

@@ -70,5 +70,3 @@ export async function readRecord(file: Pick<StoredFile, "text"> | null): Promise
 export const textOfJSON = (doc: unknown): string => `${JSON.stringify(doc, null, 2)}\n`;
 
 export const asJSON = (doc: unknown): Blob => new Blob([textOfJSON(doc)]);
-
-export const countOf = (list: unknown): number => (Array.isArray(list) ? list.length : 0);

@@ -1,4 +1,4 @@
-import { extensionOf } from "../../base";
+import { extensionOf, folderOf } from "../../base";
 /** The folders of every Corvane store, in the page and on a server alike. */
 export const OUTBOX = "/outbox";
 export const PROJECTS = "/outbox/deedmaps";
@@ -6,7 +6,6 @@ export const LIBRARY = "/outbox/library";
 /** Where a project file keeps its own records, directly inside the project's folder. */
 export const PROJECT_RECORDS = ".corvane";
 
-export const folderOf = (path: string): string => path.slice(0, path.lastIndexOf("/")) || "/";
 export const isBelow = (folder: string, path: string): boolean => path.startsWith(`${folder}/`);
 export const inOutbox = (path: string): boolean => path === OUTBOX || isBelow(OUTBOX, path);
 export const isProjectFolder = (path: string): boolean => isBelow(PROJECTS, path) && folderOf(path) === PROJECTS;
@@ -26,18 +25,22 @@ export function isHidden(path: string): boolean {
   });
 }
 
+/** What the page shows, by a name's end: nothing that a browser would run. */
+export const SHOWN_TYPES: Readonly<Record<string, string>> = {
+  pdf: "application/pdf",
+  tif: "image/tiff",
+  tiff: "image/tiff",
+  png: "image/png",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+  gif: "image/gif",
+  webp: "image/webp",
+};
 const MEDIA_TYPES: ReadonlyMap<string, string> = new Map([
+  ...Object.entries(SHOWN_TYPES),
   ["deedmap", "application/vnd.corvane.deedmap+json"],
   ["chain", "application/vnd.corvane.chain+json"],
   ["descdraw", "application/json"],
-  ["pdf", "application/pdf"],
-  ["png", "image/png"],
-  ["jpg", "image/jpeg"],
-  ["jpeg", "image/jpeg"],
-  ["gif", "image/gif"],
-  ["webp", "image/webp"],
-  ["tif", "image/tiff"],
-  ["tiff", "image/tiff"],
   ["dxf", "image/vnd.dxf"],
   ["dwg", "image/vnd.dwg"],
 ]);
@@ -64,10 +67,8 @@ export function slug(title: string, length = 60): string {
 }
 
 /** At most 120 characters, and never half of one that takes two units. */
-export function titleOf(given: unknown, otherwise: string): string {
-  const text = given === undefined || given === null ? "" : String(given).trim();
-  return [...text].slice(0, 120).join("") || otherwise;
-}
+export const titleOf = (given: unknown, otherwise: string): string =>
+  [...String(given ?? "").trim()].slice(0, 120).join("") || otherwise;
 
 /** The name under which a dropped file is kept: letters, digits and the few signs that every system takes. */
 export function safeName(given: string): string {

@@ -1,7 +1,7 @@
-import { extensionOf, joinPath, nameOf } from "../../base";
+import { extensionOf, folderOf, joinPath, listOf, nameOf } from "../../base";
 import { loadChainEditing } from "../../chain";
-import { asJSON, countOf, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
-import { folderOf, isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
+import { asJSON, newestFirst, Refusal, readRecord, type StoredFile } from "./files";
+import { isProjectFolder, names, PROJECTS, projectOf, slug, titleOf } from "./paths";
 import { bodyOf, type Place, type Request, textOf } from "./place";
 
 export async function listProjects(place: Place) {
@@ -20,7 +20,14 @@ export interface Outline {
 /** Null where the file can't be read. */
 export async function outlineOf(file: StoredFile): Promise<Outline | null> {
   const doc = await readRecord(file);
-  return doc && { title: doc.title, chain: doc.chain, layers: countOf(doc.layers), instruments: countOf(doc.events) };
+  return (
+    doc && {
+      title: doc.title,
+      chain: doc.chain,
+      layers: listOf(doc.layers).length,
+      instruments: listOf(doc.events).length,
+    }
+  );
 }
 
 /** The projects with their files' size, which only a server tells. */

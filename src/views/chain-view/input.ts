@@ -1,8 +1,8 @@
 import type { EventNode } from "../../chain/types";
-import { CorvaneKeys } from "../../frame";
+import { CorvaneKeys, followPointer } from "../../frame";
 import type { KeyId } from "../../frame/types";
 import type { Timeline } from "../timeline";
-import { capture, focusQuietly } from "../timeline-input";
+import { focusQuietly } from "../timeline-input";
 import { wheelMove, wheelZoom } from "../wheel";
 import type { ContextInfo } from "./types";
 import type { Zoom } from "./zoom";
@@ -139,28 +139,19 @@ function onWheel({ el, stage, drawing, timeline, zoom, hasChain }: InputOptions)
 
 /** The dates follow the pointer while the middle button is held. */
 function onMiddleDrag({ drawing, zoom }: InputOptions): void {
-  let held: { pointer: number; x: number } | null = null;
-  const letGo = ({ pointerId }: PointerEvent) => {
-    if (held?.pointer === pointerId) held = null;
-  };
   drawing.addEventListener("pointerdown", (event) => {
     if (event.button !== 1 || !zoom.isZoomed()) return;
     event.preventDefault();
-    held = { pointer: event.pointerId, x: event.clientX };
-    capture(drawing, event.pointerId);
+    let at = event.clientX;
+    void followPointer(drawing, event, ({ clientX }) => {
+      if (clientX !== at) zoom.pan(at - clientX);
+      at = clientX;
+    });
   });
   // The page scrolls by itself after a middle press, unless this is refused too.
   drawing.addEventListener("mousedown", (event) => {
     if (event.button === 1 && zoom.isZoomed()) event.preventDefault();
   });
-  drawing.addEventListener("pointermove", ({ pointerId, clientX }) => {
-    if (held?.pointer !== pointerId) return;
-    const move = held.x - clientX;
-    held.x = clientX;
-    if (move) zoom.pan(move);
-  });
-  drawing.addEventListener("pointerup", letGo);
-  drawing.addEventListener("pointercancel", letGo);
 }
 
 function onKeys({ drawing, timeline, zoom, hasChain, events, select }: InputOptions): void {

@@ -1,36 +1,17 @@
 import { h } from "../../base";
-import type { PdfDocument } from "../../frame/types";
 import { drawPage, drawScan, forgetDrawing, releasePage, setAspect, type ViewerPage } from "./draw";
 import { type OpenedDocument, openFile } from "./open";
 import type { DocumentFile } from "./types";
 
-/** The open document's pages, one under the other: their size, which are drawn, and where the reader is. */
-export interface Pages {
-  /** The part that scrolls. */
-  area: HTMLElement;
-  readonly list: readonly ViewerPage[];
-  /** None while an image or a TIFF is open. */
-  readonly pdf: PdfDocument | null;
-  readonly zoom: number;
-  /** How often the reader has begun something in the open document: what comes later moves it no more. */
-  readonly touches: number;
-  open(file: DocumentFile, label: string, signal: AbortSignal): Promise<void>;
-  close(): void;
-  /** The place, from 1, of the page being read. */
-  current(): number;
-  go(place: number): void;
-  /** To the next step of the zoom, or back to the pane's width. */
-  zoomBy(step: 1 | -1 | 0): void;
-  /** Scrolls until a place on a page, in fractions of its height, stands a third below the top. */
-  bring(page: ViewerPage, y: number): void;
-}
+export type Pages = ReturnType<typeof createPages>;
 
 export const ZOOMS = [0.5, 0.67, 0.8, 1, 1.25, 1.5, 2, 3];
 const LEAST_WIDTH = 120;
 const MARGIN = 12;
 const RESIZE_WAIT_MS = 120;
 
-export function createPages({ onMove }: { onMove(): void }): Pages {
+/** The open document's pages, one under the other: their size, which are drawn, and where the reader is. */
+export function createPages({ onMove }: { onMove(): void }) {
   const column = h("div", { class: "doc-column" });
   const area = h(
     "div",
@@ -161,19 +142,21 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
 
   return {
     area,
-    get list() {
+    get list(): readonly ViewerPage[] {
       return open.pages;
     },
+    /** None while an image or a TIFF is open. */
     get pdf() {
       return open.pdf;
     },
     get zoom() {
       return zoom;
     },
+    /** How often the reader has begun something in the open document: what comes later moves it no more. */
     get touches() {
       return touches;
     },
-    open: async (file, label, signal) => {
+    open: async (file: DocumentFile, label: string, signal: AbortSignal) => {
       setWidth();
       const opened = await openFile(file, label, column, signal);
       open = opened;
@@ -192,19 +175,22 @@ export function createPages({ onMove }: { onMove(): void }): Pages {
       area.scrollLeft = 0;
       scrollTo(() => 0);
     },
+    /** The place, from 1, of the page being read. */
     current,
-    go: (place) => {
+    go: (place: number) => {
       touch();
       go(place);
     },
-    zoomBy: (step) => {
+    /** To the next step of the zoom, or back to the pane's width. */
+    zoomBy: (step: 1 | -1 | 0) => {
       touch();
       if (step > 0) zoom = ZOOMS.find((at) => at > zoom + 0.001) ?? zoom;
       else if (step < 0) zoom = ZOOMS.findLast((at) => at < zoom - 0.001) ?? zoom;
       else zoom = 1;
       layOutInPlace();
     },
-    bring: (page, y) => {
+    /** Scrolls until a place on a page, in fractions of its height, stands a third below the top. */
+    bring: (page: ViewerPage, y: number) => {
       const mine = ++bringing;
       const scroll = () => {
         if (mine !== bringing) return;

@@ -6,17 +6,12 @@ import type { ViewerOptions } from "./types";
 /** A place in the window, as a pointer's event has it. */
 export type Spot = Pick<MouseEvent, "clientX" | "clientY">;
 
-export interface Tip {
-  el: HTMLElement;
-  show(annotation: Annotation, at: Spot): void;
-  move(to: Spot): void;
-  hide(): void;
-}
+export type Tip = ReturnType<typeof createTip>;
 
 let count = 0;
 
 /** What a highlight's words name, beside the pointer. */
-export function createTip(pane: HTMLElement, describe: ViewerOptions["describe"]): Tip {
+export function createTip(pane: HTMLElement, describe: ViewerOptions["describe"]) {
   const el = h("div", { class: "doc-tip", role: "tooltip", id: `doc-tip-${++count}`, hidden: true });
 
   function move({ clientX, clientY }: Spot): void {
@@ -29,7 +24,7 @@ export function createTip(pane: HTMLElement, describe: ViewerOptions["describe"]
 
   return {
     el,
-    show: (annotation, pointer) => {
+    show: (annotation: Annotation, pointer: Spot) => {
       el.replaceChildren(...linesOf(annotation, describe));
       el.hidden = false;
       move(pointer);

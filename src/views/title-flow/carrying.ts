@@ -1,4 +1,5 @@
 /** Moving a sheet by its heading, and putting every sheet back. */
+import { followPointer } from "../../frame";
 import { cancelFrame } from "../glide";
 import { CLICK_REACH, type Flow, windowOf } from "./context";
 import { drawJoins, layout, placeAt } from "./draw";
@@ -14,12 +15,11 @@ export function carrySheet(flow: Flow, heading: HTMLElement, press: PointerEvent
   if (!sheet) return;
   const from = { x: sheet.x, y: sheet.y };
   const page = windowOf(flow);
-  const listening = new AbortController();
   let carried = false;
   let frame = 0;
 
   function move(event: PointerEvent): void {
-    if (event.pointerId !== press.pointerId || !sheet) return;
+    if (!sheet || !isOn()) return;
     const [dx, dy] = [event.clientX - press.clientX, event.clientY - press.clientY];
     if (!carried) {
       if (Math.hypot(dx, dy) < CLICK_REACH) return;
@@ -40,15 +40,14 @@ export function carrySheet(flow: Flow, heading: HTMLElement, press: PointerEvent
   }
 
   function stop(): void {
-    listening.abort();
     cancelFrame(page, frame);
     flow.dropSheet = null;
     field.classList.remove("tf-panning", "tf-carrying");
     sheet?.el.classList.remove("tf-raised");
   }
 
-  function release(event: PointerEvent): void {
-    if (event.pointerId !== press.pointerId || !sheet) return;
+  function release(): void {
+    if (!sheet || !isOn()) return;
     stop();
     if (!carried) return;
     flow.justPanned = true;
@@ -59,12 +58,9 @@ export function carrySheet(flow: Flow, heading: HTMLElement, press: PointerEvent
     layout(flow);
   }
 
+  const isOn = () => flow.dropSheet === stop;
   flow.dropSheet = stop;
-  heading.setPointerCapture(press.pointerId); // zoomed out, a heading is a few pixels tall
-  const { signal } = listening;
-  heading.addEventListener("pointermove", move, { signal });
-  heading.addEventListener("pointerup", release, { signal });
-  heading.addEventListener("pointercancel", release, { signal });
+  void followPointer(heading, press, move).then(release);
 }
 
 export function arrange(flow: Flow): void {

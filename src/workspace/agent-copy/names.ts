@@ -2,16 +2,11 @@ import { extensionOf, folderOf, joinPath } from "../../base";
 import type { KeptDocument } from "../../base/types";
 import { Chain, list } from "../../chain";
 import type { ChainDoc, DocumentEntry, EventRecord } from "../../chain/types";
+import { SHOWN_TYPES } from "../../store";
 
+const { gif: _, webp: __, ...scans } = SHOWN_TYPES;
 /** Documents that the desktop app keeps on the device, by their endings. */
-export const KEPT_MIME: Readonly<Record<string, string>> = {
-  pdf: "application/pdf",
-  tif: "image/tiff",
-  tiff: "image/tiff",
-  png: "image/png",
-  jpg: "image/jpeg",
-  jpeg: "image/jpeg",
-};
+export const KEPT_MIME: typeof SHOWN_TYPES = scans;
 
 const SHA256 = /^[0-9a-f]{64}$/;
 

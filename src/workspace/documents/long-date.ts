@@ -1,20 +1,7 @@
 import { Chain } from "../../chain";
 import type { EventRecord, OldStyle } from "../../chain/types";
 
-const MONTHS = [
-  "January",
-  "February",
-  "March",
-  "April",
-  "May",
-  "June",
-  "July",
-  "August",
-  "September",
-  "October",
-  "November",
-  "December",
-];
+const MONTHS = "January February March April May June July August September October November December".split(" ");
 
 /** "14 March 1952", and "10 February 1699/1700 O.S." where the deed's own date was an Old Style one. */
 export function longDate(date: unknown, { old_style }: EventRecord, field: keyof OldStyle & string): string {

@@ -53,14 +53,12 @@ interface Needs {
   versions: Pick<Ground["versions"], "note">;
 }
 
-const NONE = { path: null, mtime: null, newestMtime: null, writable: false, doc: null, graph: null };
+const NONE = { path: null, mtime: null, newestMtime: null, writable: false, doc: null, graph: null, failed: false };
 
 /** `told` is asked for at each answer. */
 export function createOpenChain({ storage, versions }: Needs, told: () => ChainReads): OpenChain {
-  let open: Pick<OpenChain, keyof typeof NONE> = NONE;
   let reads = 0; // a later read, or closing, overtakes this one
   let asked: string | null = null; // the chain that was last asked for
-  let failed = false;
 
   async function read(path: string): Promise<void> {
     const mine = ++reads;
@@ -71,10 +69,7 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
     } catch (error) {
       if (mine !== reads) return;
       const stays = open.path === path && open.graph !== null;
-      if (!stays) {
-        open = NONE;
-        failed = true;
-      }
+      if (!stays) Object.assign(open, NONE, { failed: true });
       told().failed(messageOf(error), stays);
     }
   }
@@ -83,50 +78,28 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
     const { path, mtime, writable, doc, version } = answer;
     versions.note(path, version);
     const same = open.path === path;
-    failed = false;
     const built = Chain.build(doc);
     const isSound = !built.issues.some(({ level }) => level === "error");
-    open = { path, mtime, newestMtime: mtime, writable: !!writable, doc, graph: isSound ? built : null };
+    const graph = isSound ? built : null;
+    Object.assign(open, { path, mtime, newestMtime: mtime, writable: !!writable, doc, graph, failed: false });
     told().shown(answer, same, built);
   }
 
-  function close(): void {
-    reads++;
-    asked = null;
-    failed = false;
-    open = NONE;
-  }
-
-  return {
-    get path() {
-      return open.path;
-    },
-    get mtime() {
-      return open.mtime;
-    },
-    get newestMtime() {
-      return open.newestMtime;
-    },
-    get writable() {
-      return open.writable;
-    },
-    get doc() {
-      return open.doc;
-    },
-    get graph() {
-      return open.graph;
-    },
-    get failed() {
-      return failed;
-    },
+  const open: OpenChain = {
+    ...NONE,
     read,
     reload: async () => {
       if (asked !== null) await read(asked);
     },
     saved(mtime, version) {
-      if (mtime !== null && mtime !== undefined) open = { ...open, newestMtime: mtime };
+      if (mtime !== null && mtime !== undefined) Object.assign(open, { newestMtime: mtime });
       versions.note(open.path, version);
     },
-    close,
+    close() {
+      reads++;
+      asked = null;
+      Object.assign(open, NONE);
+    },
   };
+  return open;
 }

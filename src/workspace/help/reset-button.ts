@@ -37,10 +37,7 @@ export function addResetButton(ws: Pick<Workspace, "edition" | "storage" | "toas
 
   async function press(): Promise<void> {
     if (resetting) return;
-    if (!armed) {
-      arm(true);
-      return;
-    }
+    if (!armed) return arm(true);
     arm(false);
     resetting = true;
     label.textContent = "Resetting…";

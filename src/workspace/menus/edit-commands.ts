@@ -21,28 +21,21 @@ export function offerEditCommands(ws: Workspace): void {
   for (const command of all) ws.commands.register(command);
 }
 
-function steps({ mode, editMenu }: Workspace): Command[] {
-  return [
-    {
-      id: "edit.undo",
-      label: "Undo",
-      shortcut: "Mod+Z",
-      noTyping: true,
-      enabled: () => mode.edit && !!editMenu!.undoStep("undo"),
-      run: () => editMenu!.undoStep("undo")?.run(),
-      hint: "Take back the last change to the chain of title or the lots on the map",
-    },
-    {
-      id: "edit.redo",
-      label: "Redo",
-      shortcut: "Mod+Shift+Z",
-      noTyping: true,
-      enabled: () => mode.edit && !!editMenu!.undoStep("redo"),
-      run: () => editMenu!.undoStep("redo")?.run(),
-      hint: "Put back what Undo took back",
-    },
-  ];
-}
+const STEPS = [
+  ["undo", "Undo", "Mod+Z", "Take back the last change to the chain of title or the lots on the map"],
+  ["redo", "Redo", "Mod+Shift+Z", "Put back what Undo took back"],
+] as const;
+
+const steps = ({ mode, editMenu }: Workspace): Command[] =>
+  STEPS.map(([which, label, shortcut, hint]) => ({
+    id: `edit.${which}`,
+    label,
+    shortcut,
+    noTyping: true,
+    enabled: () => mode.edit && !!editMenu!.undoStep(which),
+    run: () => editMenu!.undoStep(which)?.run(),
+    hint,
+  }));
 
 const lots = ({ editors, selection }: Workspace): Command[] => {
   const { chain } = editors!;

@@ -2,8 +2,7 @@ import { CorvaneKeys, CorvaneLook } from "../../frame";
 import type { Mode } from "../../frame/types";
 import type { Workspace } from "../types";
 import { isNano, setNano } from "./nano";
-import { textSizeSlider } from "./text-size";
-import { canScale, uiScaleSlider } from "./ui-scale";
+import { canScale, textSizeSlider, uiScaleSlider } from "./sizes";
 
 const MODES: readonly [mode: Mode, label: string, hint: string][] = [
   ["light", "Light", "The light version of the theme"],

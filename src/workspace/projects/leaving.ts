@@ -1,4 +1,4 @@
-import { Dialogs } from "../../frame";
+import { Dialogs, yesOrNo } from "../../frame";
 import { CorvaneUpdateBar } from "../../store";
 import type { Workspace } from "../types";
 import { type LeftChange, type LeftChanges, newId } from "./left-changes";
@@ -68,15 +68,9 @@ export function keepAsPageLeaves({ edition, connection, toast, map, left, page }
   CorvaneUpdateBar.beforeReload(async () => {
     await map.flushSave(); // it may only have been waiting its turn
     if (!map.unsaved) return true;
-    const leaves = await Dialogs.choose({
-      title: "Your Last Change Isn't Saved",
-      body: "Corvane couldn't save your last change to the map. It keeps the change in this tab, and offers to save it once Corvane has reloaded.",
-      choices: [
-        { label: "Stay", value: false },
-        { label: "Reload", value: true, primary: true },
-      ],
-    });
-    if (leaves !== true) return false;
+    const kept =
+      "Corvane couldn't save your last change to the map. It keeps the change in this tab, and offers to save it once Corvane has reloaded.";
+    if (!(await yesOrNo("Your Last Change Isn't Saved", kept, "Stay", "Reload"))) return false;
     if (map.unsaved && !keepInTab()) {
       const words =
         "Corvane couldn't keep your last change to the map in this tab, so it hasn't reloaded. Download the project (File › Download) first.";

@@ -1,3 +1,4 @@
+import { Dialogs } from "../../frame";
 import { folderName } from "./recent";
 
 /** A project as its store lists it. */
@@ -18,4 +19,17 @@ export const timeOf = ({ modified }: ListedProject): number => new Date(modified
 export function titleAmong<T extends { title: string; map: string }>(one: T, all: readonly T[]): string {
   const isAlone = all.filter(({ title }) => title === one.title).length < 2;
   return isAlone ? one.title : `${one.title} (${folderName(one.map)})`;
+}
+
+/** One of a row's, read with what the row is. `why`: it can't be pressed now. */
+export function button(
+  label: string,
+  title: string,
+  run: () => unknown,
+  why?: string | null | false,
+): HTMLButtonElement {
+  const made = Dialogs.ui.button(label, run, { title: why || undefined });
+  made.setAttribute("aria-label", `${label} ${title}`);
+  made.disabled = !!why;
+  return made;
 }

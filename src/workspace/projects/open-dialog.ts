@@ -68,8 +68,8 @@ function rowOf(project: ListedProject, all: readonly ListedProject[], isOpen: bo
     counted(project.instruments, "instrument"),
     counted(project.layers, "layer"),
     `changed ${new Date(project.modified).toLocaleDateString()}`,
+    ...(isOpen ? ["open now"] : []),
   ];
-  if (isOpen) parts.push("open now");
   return h(
     "button",
     { type: "button", class: "pick", "aria-current": isOpen ? "true" : null, onclick: () => pick(project.map) },

@@ -21,6 +21,8 @@ export interface Project {
 export interface OpenProject {
   /** Null until a map has opened, and while another file is being put in its place. */
   readonly now: Project | null;
+  /** This page itself puts another state of it in its place. */
+  isReplaced: boolean;
   /** This map shows now. It belongs to the open project, or ends it. */
   opened(map: string, chain: string | null): void;
   /** Another file stands in its place: what opens next is another project, under whatever path. */
@@ -53,6 +55,7 @@ export function createOpenProject(place: Place, ended: () => void): OpenProject 
     get now() {
       return now;
     },
+    isReplaced: false,
     opened,
     end,
   };

@@ -1,7 +1,7 @@
-import { messageOf } from "../../base";
+import { messageOf, pause } from "../../base";
 import { DeedMap } from "../../deedmap";
 import type { MapChange } from "../../deedmap/types";
-import { Dialogs } from "../../frame";
+import { yesOrNo } from "../../frame";
 import { carry } from "../console/chat/asking/other-pages";
 import type { Workspace } from "../types";
 import type { LeftChange, LeftChanges } from "./left-changes";
@@ -68,7 +68,7 @@ export async function settle(path: string, needs: Needs): Promise<boolean> {
     const found = await save(storage, change, kept);
     if (!kept.isLeft()) continue; // another page saved it, or the map was opened meanwhile and took it up
     if (found.is === "waits") {
-      await new Promise((again) => setTimeout(again, AGAIN_MS));
+      await pause(AGAIN_MS);
       continue;
     }
     settled.add(change.id);
@@ -144,23 +144,11 @@ async function save(
 
 function wantsItSaved({ at }: MapChange & { at?: number }): Promise<boolean | null> {
   const your = at !== undefined && at < performance.timeOrigin ? "Before Corvane reloaded, your" : "Your";
-  return Dialogs.choose({
-    title: "Save Your Last Map Change?",
-    body: `${your} last change to this map couldn't be saved. Corvane kept it. Save it now?`,
-    choices: [
-      { label: "Discard It", value: false },
-      { label: "Save It", value: true, primary: true },
-    ],
-  });
+  const body = `${your} last change to this map couldn't be saved. Corvane kept it. Save it now?`;
+  return yesOrNo("Save Your Last Map Change?", body, "Discard It", "Save It");
 }
 
-function wantsItOverOthers(): Promise<boolean | null> {
-  return Dialogs.choose({
-    title: "The Map Changed Since",
-    body: "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?",
-    choices: [
-      { label: "Keep the Map as It Is", value: false },
-      { label: "Save Mine Over It", value: true, primary: true },
-    ],
-  });
-}
+const OVERTAKEN =
+  "Merro or another window changed this map after your change couldn't be saved. Save yours over it, or keep the map as it is now?";
+const wantsItOverOthers = () =>
+  yesOrNo("The Map Changed Since", OVERTAKEN, "Keep the Map as It Is", "Save Mine Over It");

@@ -1,5 +1,5 @@
 import { extensionOf } from "../../base";
-import { CorvaneProject } from "../../store";
+import { CorvaneProject, SHOWN_TYPES } from "../../store";
 import type { Manifest } from "../../store/types";
 
 /** What kind of file a name's end tells. */
@@ -9,18 +9,6 @@ const FILE_KIND: readonly [kind: string, extensions: string][] = [
   ["Map data", "dxf kml kmz geojson shp dbf prj shx csv txt"],
 ];
 
-/** What the Document Viewer shows, by a name's end. */
-export const MIME: Readonly<Record<string, string>> = {
-  pdf: "application/pdf",
-  tif: "image/tiff",
-  tiff: "image/tiff",
-  png: "image/png",
-  jpg: "image/jpeg",
-  jpeg: "image/jpeg",
-  gif: "image/gif",
-  webp: "image/webp",
-};
-
 export function kindOf(name: string): string {
   const extension = extensionOf(name);
   const found = extension && FILE_KIND.find(([, extensions]) => extensions.split(" ").includes(extension));
@@ -28,7 +16,7 @@ export function kindOf(name: string): string {
 }
 
 /** Nothing that a browser would run: a page or a drawing with a script in it is only ever saved. */
-export const mimeOf = (name: string): string => MIME[extensionOf(name)] ?? "application/octet-stream";
+export const mimeOf = (name: string): string => SHOWN_TYPES[extensionOf(name)] ?? "application/octet-stream";
 
 /** How many files a packed project names that lie outside it and the deed library. */
 export const outsideCount = (manifest: Pick<Manifest, "missing"> | null | undefined): number =>

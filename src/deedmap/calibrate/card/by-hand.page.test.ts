@@ -3,7 +3,8 @@ import { page, userEvent } from "vitest/browser";
 import "../../../page/styles/index.css";
 import { loadCorvaneCRS } from "../../../geometry";
 import { squareLot } from "../../made-up-store.fixture";
-import { drawn, opened, PLACED, pull } from "./opened.fixture";
+import { madeSheet } from "../sheets.fixture";
+import { opened, PLACED, pull } from "./opened.fixture";
 
 beforeEach(() => localStorage.clear());
 afterEach(() => document.body.replaceChildren());
@@ -46,17 +47,21 @@ describe("a sheet that was never placed", () => {
 });
 
 describe("by hand", () => {
-  test("the striped bar lies on the sheet's own, and its numbers size the sheet", async () => {
-    const { card, layer, press, choose, said } = await opened(PLACED);
+  test.each([
+    ["blocks", 2],
+    ["ticks", 3],
+  ] as const)("the striped bar lies on the sheet's own of %s, and its numbers size the sheet", async (bar, digits) => {
+    const sheet = madeSheet({ dpi: 200, bar, arrow: "plain", bare: true });
+    const { card, layer, press, choose, said } = await opened(PLACED, { sheet });
     await choose("Scale", "Scale Bar");
     await expect
       .poll(() => card.state)
-      .toMatchObject({ bar: { p0: [expect.closeTo(drawn.ends[0][0], -1), expect.anything()] } });
+      .toMatchObject({ bar: { p0: [expect.closeTo(sheet.ends[0][0], -1), expect.anything()] } });
     await press("Apply");
     expect(said()).toBe("Type the numbers at the bar's two ends.");
     await page.getByLabelText("Number at its other end").fill("300");
     await userEvent.keyboard("{Enter}");
-    expect(layer().placement).toMatchObject({ e: 0, n: 0, later: 1, scale: expect.closeTo(0.5, 2) });
+    expect(layer().placement).toMatchObject({ e: 0, n: 0, later: 1, scale: expect.closeTo(0.5, digits) });
     expect(layer().calibration).toMatchObject({
       scale_bar: { from: 0, to: 300, bar_feet: 300 },
       feet_per_unit: layer().placement!.scale,

@@ -1,3 +1,4 @@
+import type { Sight } from "../../view/sight";
 import type { Card } from "./card";
 import { cornersOf } from "./placing";
 import type { Spot } from "./state";
@@ -10,14 +11,7 @@ export interface Framing {
    */
   ensureFramed(options?: { keepCard?: boolean }): void;
   /** The part of the map that the card leaves free, in its pixels. */
-  freeArea(): Area;
-}
-
-export interface Area {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
+  freeArea(): Sight;
 }
 
 const ROOM_BESIDE = 240;
@@ -28,15 +22,15 @@ const FROM_EDGE = 10;
 export function create(card: Card): Framing {
   const { st, stage, deedmap } = card;
 
-  function freeArea(): Area {
-    const { clientWidth: right, clientHeight: bottom } = stage;
-    const whole = { left: 0, top: 0, right, bottom };
+  function freeArea(): Sight {
+    const { clientWidth: x1, clientHeight: y1 } = stage;
+    const whole = { x0: 0, y0: 0, x1, y1 };
     const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = card.el;
     if (!st.open || !offsetWidth) return whole;
-    const beside = { ...whole, left: offsetLeft + offsetWidth + GAP };
-    if (right - beside.left > ROOM_BESIDE) return beside;
-    const below = { ...whole, top: offsetTop + offsetHeight + GAP };
-    const above = { ...whole, bottom: offsetTop - GAP };
+    const beside = { ...whole, x0: offsetLeft + offsetWidth + GAP };
+    if (x1 - beside.x0 > ROOM_BESIDE) return beside;
+    const below = { ...whole, y0: offsetTop + offsetHeight + GAP };
+    const above = { ...whole, y1: offsetTop - GAP };
     return [beside, below, above].reduce((best, area) => (narrowest(area) > narrowest(best) ? area : best));
   }
 
@@ -64,14 +58,14 @@ export function create(card: Card): Framing {
     const pad = st.size === "rough" || st.rotation === "rough" ? 52 : 14; // the knob stands above the sheet
     const isFree = (spot: Spot) => {
       const [x, y] = card.onScreen(spot)!;
-      return x >= area.left + pad && x <= area.right - pad && y >= area.top + pad && y <= area.bottom - pad;
+      return x >= area.x0 + pad && x <= area.x1 - pad && y >= area.y0 + pad && y <= area.y1 - pad;
     };
     const arrow = st.shown.rot && st.rotation === "arrow" && st.arrow?.len ? st.arrow : null;
     if ((!needsSheet() || cornersOf(size).every(isFree)) && (!arrow || isFree(arrow.at))) return;
     const { clientWidth: width, clientHeight: height } = stage;
     // The map itself keeps clear of its timeline, below which the card begins.
-    const top = Math.max(0, area.top - card.el.offsetTop + FROM_EDGE);
-    const insets = { left: area.left, top, right: width - area.right, bottom: height - area.bottom };
+    const top = Math.max(0, area.y0 - card.el.offsetTop + FROM_EDGE);
+    const insets = { left: area.x0, top, right: width - area.x1, bottom: height - area.y1 };
     deedmap.frameLayer(st.L!.id, { ...insets, margin: pad + 6 });
     if (!arrow) return;
     st.arrow = { at: arrow.at, bearing: arrow.bearing }; // as long as it is seen well at this scale
@@ -82,4 +76,4 @@ export function create(card: Card): Framing {
   return { ensureFramed, freeArea };
 }
 
-const narrowest = ({ left, top, right, bottom }: Area): number => Math.min(right - left, bottom - top);
+const narrowest = ({ x0, y0, x1, y1 }: Sight): number => Math.min(x1 - x0, y1 - y0);

@@ -1,8 +1,7 @@
-import type { Feet } from "../../types";
+import { distance } from "../../near";
 import { feetIn, inchesIn, POINTS_PER_INCH, typedNumber } from "../numbers";
 import type { Card } from "./card";
 import { type Place, pinned } from "./placing";
-import type { Spot } from "./state";
 
 /** What the methods make of their tools and typed numbers. Scales are feet in one of the sheet's units, or NaN. */
 export interface Measures {
@@ -38,7 +37,5 @@ export function create(card: Card): Measures {
 
   return { barScale, unitsScale, pointsResult };
 }
-
-export const distance = ([a, b]: Spot | Feet, [c, d]: Spot | Feet): number => Math.hypot(c - a, d - b);
 
 const positive = (scale: number): number => (scale > 0 && Number.isFinite(scale) ? scale : Number.NaN);

@@ -3,15 +3,19 @@ import { page } from "vitest/browser";
 import { create } from "../../deedmap";
 import { madeUpStore, until } from "../../made-up-store.fixture";
 import type { MapLayer } from "../../types";
-import { madeSheet } from "../sheets.fixture";
+import { type MadeSheet, madeSheet } from "../sheets.fixture";
 import type { CalibratePanelDeps } from "../types";
 import { CalibratePanel } from ".";
 
 /** An inch to a hundred feet at 200 dots an inch, its north arrow 12 degrees to the right. */
 export const drawn = madeSheet({ dpi: 200, bar: "blocks", arrow: "plain", north: 12, bare: true });
-const canvas = new OffscreenCanvas(drawn.source.w, drawn.source.h);
-canvas.getContext("2d")!.drawImage(drawn.source.img!, 0, 0);
-const picture = canvas.convertToBlob().then(URL.createObjectURL);
+
+function pictureOf({ source: { w, h, img } }: MadeSheet): Promise<string> {
+  const canvas = new OffscreenCanvas(w, h);
+  canvas.getContext("2d")!.drawImage(img!, 0, 0);
+  return canvas.convertToBlob().then(URL.createObjectURL);
+}
+const picture = pictureOf(drawn);
 
 const SHEET: MapLayer = { id: "sheet", name: 'Map  "3"', type: "raster", src: "a.png", role: "taxmap", visible: true };
 export const PLACED = { locked: true, placement: { e: 0, n: 0, rotation: 0, scale: 0.25, later: 1 } };
@@ -20,10 +24,10 @@ export const DONE = { ...PLACED, calibration: { size_method: "scale-bar", rotati
 /** The map with the card over it, once the sheet has loaded. A pixel is a foot, and 0, 0 is in the middle. */
 export async function opened(
   more: Partial<MapLayer> = {},
-  options: Partial<CalibratePanelDeps> & { meanwhile?(stage: HTMLElement): void } = {},
+  options: Partial<CalibratePanelDeps> & { meanwhile?(stage: HTMLElement): void; sheet?: MadeSheet } = {},
   ...others: MapLayer[]
 ) {
-  const url = await picture;
+  const url = await (options.sheet ? pictureOf(options.sheet) : picture);
   const store = madeUpStore(
     { "a.deedmap": { layers: [{ ...SHEET, ...more }, ...others] } },
     { sheet: { path: "a.png", name: "a.png", mime: "image/png", url } },

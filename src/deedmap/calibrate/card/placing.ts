@@ -1,4 +1,5 @@
 import { isRecord, recordOf } from "../../../base";
+import { cornersOf as cornersIn } from "../../layers/frame";
 import type { Feet, MapLayer, Placement } from "../../types";
 import { sheetToMap } from "../../view/transform";
 import { halfTurn } from "../numbers";
@@ -26,6 +27,8 @@ export interface Placing {
   /** What stays put while the sheet is sized or turned by hand. */
   pinSpot(size: SheetSize): Spot;
   tryPl(placement: Placement | null): void;
+  /** The sheet lies again where it was saved, or where it first showed. */
+  dropTried(): void;
   /** A sheet that isn't placed yet is shown in the middle of the view, so the tools have something to draw on. */
   showSheet(): void;
 }
@@ -82,6 +85,11 @@ export function create(card: Card): Placing {
     if (st.open && !st.work && !isPlaced()) tryPl(basePl());
   }
 
+  function dropTried(): void {
+    tryPl(null);
+    showSheet();
+  }
+
   return {
     targetLayer,
     onMap,
@@ -92,6 +100,7 @@ export function create(card: Card): Placing {
     draggedPl,
     pinSpot,
     tryPl,
+    dropTried,
     showSheet,
   };
 }
@@ -106,12 +115,7 @@ function measured(sheet: MapLayer | null): Partial<Place> {
 }
 
 /** From the top left, clockwise. */
-export const cornersOf = ({ w, h }: SheetSize): Spot[] => [
-  [0, 0],
-  [w, 0],
-  [w, h],
-  [0, h],
-];
+export const cornersOf = ({ w, h }: SheetSize): Spot[] => cornersIn([0, h, w, 0]);
 
 /** The placement that puts a point of the sheet on a point of the map. */
 export function pinned(size: SheetSize, [u, v]: Spot, [e, n]: Feet, scale: number, rotation = 0): Place {

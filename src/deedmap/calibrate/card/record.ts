@@ -36,8 +36,5 @@ function savedTurn(degrees: number): number {
 
 const recordIn = <T>(value: T | undefined): T | undefined => (isRecord(value) ? value : undefined);
 
-export const beforeOf = (sheet: MapLayer): Before => ({
-  placement: isRecord(sheet.placement) ? { ...sheet.placement } : undefined,
-  calibration: sheet.calibration && structuredClone(sheet.calibration),
-  locked: sheet.locked,
-});
+export const beforeOf = ({ placement, calibration, locked }: MapLayer): Before =>
+  structuredClone({ placement, calibration, locked });

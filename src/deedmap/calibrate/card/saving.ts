@@ -119,8 +119,7 @@ export function create(card: Card): Saving {
     }
     card.stopMerro();
     st.last = null;
-    card.tryPl(null);
-    card.showSheet(); // the map leaves out one that has no place
+    card.dropTried(); // the map leaves out one that has no place
     card.render();
     toast("Put the sheet back as it was.");
   }

@@ -133,9 +133,8 @@ export function create(card: Card): Showing {
   function chooseSize(method: SizeMethod): void {
     st.shown.size = true;
     card.stopPicking();
-    card.tryPl(null);
+    card.dropTried();
     st.size = method;
-    card.showSheet();
     if (method === "bar") void card.findBar();
     card.render();
     card.ensureFramed();

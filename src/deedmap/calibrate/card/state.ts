@@ -1,7 +1,7 @@
 import type { Feet, MapLayer, Placement } from "../../types";
 
 /** A point on the sheet, in its own units from its top left corner, downwards. */
-export type Spot = [u: number, v: number];
+export type Spot = readonly [u: number, v: number];
 
 export type SizeMethod = "merro" | "manual" | "bar" | "units" | "rough";
 export type TurnMethod = "merro" | "none" | "degrees" | "arrow" | "rough";
@@ -41,67 +41,31 @@ export interface MovedLots {
   after: string;
 }
 
-export interface CardState {
-  /** The layer's own record: a map that is read again has others. */
-  L: MapLayer | null;
-  /** Shown on the map, and not saved. */
-  work: Placement | null;
-  /** The sheet's saved placement as the card knows it: another one was set by somebody else. */
-  known?: Placement;
-  /** Where a sheet without a place first showed: it stays there, whatever is tried. */
-  start: Pick<Placement, "e" | "n" | "scale"> | null;
-  last: LastChange | null;
-
-  size: SizeMethod;
-  manual: ManualMode;
-  rotation: TurnMethod;
-
-  /** Stays put while the sheet is sized or turned by hand. Without one, the sheet's middle does. */
-  pin: Spot | null;
-  points: { a: Spot | null; b: Spot | null; a2: Feet | null; b2: Feet | null };
-  bar: BarTool | null;
-  arrow: ArrowTool | null;
-  /** As typed. */
-  typed: {
-    from: string;
-    to: string;
-    barUnit: string;
-    page: string;
-    pageUnit: string;
-    map: string;
-    mapUnit: string;
-    dpi: string;
-    degrees: string;
-    note: string;
-  };
-
-  /** Ends the reading that is under way. */
-  running: AbortController | null;
-  /** The sheet whose scale bar is being looked for. */
-  finding: MapLayer | null;
-  picking: Picked | null;
-
-  /** Expanded; else it is the pill, or hidden. */
-  open: boolean;
-  /** Which menus were used since it opened. Until one is, it is brief. */
-  shown: { size: boolean; rot: boolean };
-  status: { text: string; busy: boolean };
-}
-
 export const NO_POINTS = { a: null, b: null, a2: null, b2: null };
 
-export const newState = (merro: boolean): CardState => ({
-  L: null,
-  work: null,
-  start: null,
-  last: null,
-  size: merro ? "merro" : "bar",
-  manual: "handles",
-  rotation: merro ? "merro" : "arrow",
-  pin: null,
-  points: { ...NO_POINTS },
-  bar: null,
-  arrow: null,
+export type CardState = ReturnType<typeof newState>;
+
+export const newState = (merro: boolean) => ({
+  /** The layer's own record: a map that is read again has others. */
+  L: null as MapLayer | null,
+  /** Shown on the map, and not saved. */
+  work: null as Placement | null,
+  /** The sheet's saved placement as the card knows it: another one was set by somebody else. */
+  known: undefined as Placement | undefined,
+  /** Where a sheet without a place first showed: it stays there, whatever is tried. */
+  start: null as Pick<Placement, "e" | "n" | "scale"> | null,
+  last: null as LastChange | null,
+
+  size: (merro ? "merro" : "bar") as SizeMethod,
+  manual: "handles" as ManualMode,
+  rotation: (merro ? "merro" : "arrow") as TurnMethod,
+
+  /** Stays put while the sheet is sized or turned by hand. Without one, the sheet's middle does. */
+  pin: null as Spot | null,
+  points: { ...NO_POINTS } as { a: Spot | null; b: Spot | null; a2: Feet | null; b2: Feet | null },
+  bar: null as BarTool | null,
+  arrow: null as ArrowTool | null,
+  /** As typed. */
   typed: {
     from: "0",
     to: "",
@@ -114,10 +78,16 @@ export const newState = (merro: boolean): CardState => ({
     degrees: "0",
     note: "",
   },
-  running: null,
-  finding: null,
-  picking: null,
+
+  /** Ends the reading that is under way. */
+  running: null as AbortController | null,
+  /** The sheet whose scale bar is being looked for. */
+  finding: null as MapLayer | null,
+  picking: null as Picked | null,
+
+  /** Expanded; else it is the pill, or hidden. */
   open: false,
+  /** Which menus were used since it opened. Until one is, it is brief. */
   shown: { size: false, rot: false },
   status: { text: "", busy: false },
 });

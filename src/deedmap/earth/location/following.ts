@@ -3,6 +3,7 @@ import { type MadeWay, renumber } from "../../document/making-way";
 import { ftM } from "../../format";
 import { significant } from "../../layers/placing/rounding";
 import { isPoint, listed } from "../../lots/lotmodel";
+import { distance } from "../../near";
 import type { Feet, GeoRecord, MapDoc, MapLayer, Placement } from "../../types";
 import { localToMap, mapToLocal } from "../../view/transform";
 import { geoToLocal, localToGeo, onEarth, placement } from "../coords";
@@ -89,8 +90,6 @@ function wayBetween(before: GeoRecord, after: GeoRecord, foot: number): { move: 
 const MUCH = 10;
 
 const strays = (move: Move, at: Feet) => onEarth(() => distance(move(at), at)) ?? Number.POSITIVE_INFINITY;
-
-const distance = (a: Feet, b: Feet) => Math.hypot(a[0] - b[0], a[1] - b[1]);
 
 /** So far from the map's land, a turn or another scale shows. */
 const FAR_FT = 50_000;

@@ -1,5 +1,8 @@
 import { aciColor } from "../../dxf/colors";
+import { known } from "../../live";
 import type { DxfEntity, ParsedDxf } from "../../state";
+import { boxOf, type Sight } from "../../view/sight";
+import { around } from "../../view/things";
 
 type Vertex = readonly [x: number, y: number];
 type Path = Extract<DxfEntity, { type: "path" }>;
@@ -10,15 +13,8 @@ export type CadPoint = Extract<DxfEntity, { type: "point" }>;
 export interface Strokes {
   color: string | null;
   origin: Vertex;
-  box: Box;
+  box: Sight;
   path: Path2D;
-}
-
-export interface Box {
-  x0: number;
-  y0: number;
-  x1: number;
-  y1: number;
 }
 
 export interface CadShapes {
@@ -36,14 +32,7 @@ const HEAVY = 5000;
 const kept = new WeakMap<ParsedDxf, CadShapes>();
 
 /** A drawing's shapes, made ready for painting once. */
-export function shapesOf(dxf: ParsedDxf): CadShapes {
-  let shapes = kept.get(dxf);
-  if (!shapes) {
-    shapes = prepare(dxf.entities);
-    kept.set(dxf, shapes);
-  }
-  return shapes;
-}
+export const shapesOf = (dxf: ParsedDxf): CadShapes => known(kept, dxf, () => prepare(dxf.entities));
 
 function prepare(entities: readonly DxfEntity[]): CadShapes {
   const runs = new Map<string | null, Run[]>();
@@ -65,7 +54,7 @@ function prepare(entities: readonly DxfEntity[]): CadShapes {
 /** A piece of a line, with the middle of its box. */
 interface Run {
   corners: readonly Vertex[];
-  box: Box;
+  box: Sight;
   x: number;
   y: number;
 }
@@ -74,20 +63,9 @@ function addRuns({ pts, closed }: Path, runs: Run[]): void {
   const corners = closed ? [...pts, pts[0]!] : pts;
   for (let from = 0; from === 0 || from < corners.length - 1; from += CORNERS) {
     const piece = corners.length > CORNERS ? corners.slice(from, from + CORNERS + 1) : corners;
-    const box = boxOf(piece);
+    const box = boxOf([piece]);
     runs.push({ corners: piece, box, x: (box.x0 + box.x1) / 2, y: (box.y0 + box.y1) / 2 });
   }
-}
-
-function boxOf(corners: readonly Vertex[]): Box {
-  const box = { x0: Infinity, y0: Infinity, x1: -Infinity, y1: -Infinity };
-  for (const [x, y] of corners) {
-    if (x < box.x0) box.x0 = x;
-    if (x > box.x1) box.x1 = x;
-    if (y < box.y0) box.y0 = y;
-    if (y > box.y1) box.y1 = y;
-  }
-  return box;
 }
 
 /** Splits them at their mean, along the longer side, until few enough are left together. */
@@ -122,13 +100,7 @@ function measure(runs: readonly Run[]): { corners: number; axis: "x" | "y"; mean
 }
 
 function strokesOf(runs: readonly Run[], color: string | null): Strokes {
-  const box = { ...runs[0]!.box };
-  for (const { box: own } of runs) {
-    box.x0 = Math.min(box.x0, own.x0);
-    box.y0 = Math.min(box.y0, own.y0);
-    box.x1 = Math.max(box.x1, own.x1);
-    box.y1 = Math.max(box.y1, own.y1);
-  }
+  const box = around(runs.map(({ box }) => box));
   const origin: Vertex = [(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2];
   const path = new Path2D();
   for (const { corners } of runs) {

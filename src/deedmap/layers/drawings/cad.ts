@@ -3,8 +3,9 @@ import { aciColor } from "../../dxf/colors";
 import type { Painter } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { MapLayer, Placement } from "../../types";
+import { boxOf, type Sight } from "../../view/sight";
 import { apply, inverse, type Matrix } from "../../view/transform";
-import { type Box, type CadPoint, type CadText, shapesOf } from "./cad-shapes";
+import { type CadPoint, type CadText, shapesOf } from "./cad-shapes";
 
 const LINE_PX = 1.3;
 const POINT_PX = 4;
@@ -38,12 +39,10 @@ export function cadPainter(map: MapContext): Painter {
   }
 
   /** What the canvas shows, in drawing units. */
-  function sightOf(placement: Placement, feet: number): Box {
+  function sightOf(placement: Placement, feet: number): Sight {
     const back = inverse(toCanvas(placement, feet));
     const { x0, y0, x1, y1 } = map.sight();
-    const corners = [apply(back, x0, y0), apply(back, x1, y0), apply(back, x1, y1), apply(back, x0, y1)];
-    const [xs, ys] = [corners.map(([x]) => x), corners.map(([, y]) => y)];
-    return { x0: Math.min(...xs), y0: Math.min(...ys), x1: Math.max(...xs), y1: Math.max(...ys) };
+    return boxOf([[apply(back, x0, y0), apply(back, x1, y0), apply(back, x1, y1), apply(back, x0, y1)]]);
   }
 
   function strokePath(path: Path2D, matrix: Matrix, feet: number, color: string): void {
@@ -90,4 +89,4 @@ export function cadPainter(map: MapContext): Painter {
   return drawCad;
 }
 
-const meets = (a: Box, b: Box) => a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;
+const meets = (a: Sight, b: Sight) => a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;

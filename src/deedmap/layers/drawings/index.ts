@@ -1,5 +1,6 @@
 import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
 import type { MapContext } from "../../context";
+import { middle } from "../../near";
 import type { Painter } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { Feature, MapLayer, Pixel, Placement } from "../../types";
@@ -123,7 +124,7 @@ export function deedPainter(map: MapContext): Painter {
     const { surface } = map;
     const { text, muted } = st.colors!;
     surface.save();
-    surface.translate(...(arc ? arcMiddle(arc) : ([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2] as const)));
+    surface.translate(...(arc ? arcMiddle(arc) : middle(a, b)));
     surface.rotate(upright(direction(a, b)));
     surface.font = `${emphasized ? "600 " : ""}11.5px ${st.colors!.face}`;
     surface.textAlign = "center";

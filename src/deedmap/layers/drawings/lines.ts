@@ -1,4 +1,5 @@
 import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
+import { distToSeg, nearestOf } from "../../near";
 import type { Feature, Pixel } from "../../types";
 import { apply, type Matrix } from "../../view/transform";
 
@@ -52,24 +53,12 @@ export function featureAt(
     return at && Math.hypot(at[0] - x, at[1] - y) <= POINT_REACH;
   });
   if (point) return { kind: "point", id: point.id };
-  let nearest: SolvedLine | null = null;
-  let reach = LINE_REACH;
-  for (const line of dd.lines) {
+  const line = nearestOf(dd.lines, LINE_REACH, (line) => {
     const at = onCanvas(line, toCanvas, k);
-    if (!at) continue;
-    const distance = at.arc ? distToArc(x, y, at.arc) : distToSeg(x, y, at.a, at.b);
-    if (nearest ? distance >= reach : distance > reach) continue; // an earlier line keeps a tie
-    nearest = line;
-    reach = distance;
-  }
-  return nearest && { kind: "line", id: nearest.id };
-}
-
-export function distToSeg(x: number, y: number, a: Pixel, b: Pixel): number {
-  const [dx, dy] = [b[0] - a[0], b[1] - a[1]];
-  const square = dx * dx + dy * dy;
-  const along = square ? Math.min(1, Math.max(0, ((x - a[0]) * dx + (y - a[1]) * dy) / square)) : 0;
-  return Math.hypot(x - a[0] - along * dx, y - a[1] - along * dy);
+    if (!at) return Number.POSITIVE_INFINITY;
+    return at.arc ? distToArc(x, y, at.arc) : distToSeg(x, y, at.a, at.b);
+  });
+  return line && { kind: "line", id: line.feature.id };
 }
 
 function distToArc(x: number, y: number, arc: ScreenArc): number {

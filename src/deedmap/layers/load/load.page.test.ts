@@ -86,6 +86,20 @@ test("a damaged file gives its message, and every other layer is there", async (
   await until(() => expect(document.querySelector(".dm-layers")!.textContent!.match(/Error/g)).toHaveLength(6));
 });
 
+test("a sheet whose download broke off comes once the line is back", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const { map, ready } = opened([file("site.dxf", LINE)]);
+  const broken = new ReadableStream({ pull: (parts) => parts.error(new TypeError("network error")) });
+  const download = vi.spyOn(globalThis, "fetch");
+  for (const answer of [new Response(broken), new Response("", { status: 502 })])
+    download.mockResolvedValueOnce(answer);
+  await map.open("a.deedmap");
+  while (!ready.length) await vi.advanceTimersByTimeAsync(1000);
+  expect(download).toHaveBeenCalledTimes(3);
+  vi.useRealTimers();
+  download.mockRestore();
+});
+
 test("a map of lots alone has nothing to load", async () => {
   const { map, write } = opened([]);
   write("a.deedmap", { layers: [squareLot({ locked: true })] });

@@ -1,4 +1,5 @@
 import type { MapContext } from "../../context";
+import { distance, middle } from "../../near";
 import type { PlacingGesture } from "../../parts";
 import type { Feet, MapLayer, Pixel, Placement } from "../../types";
 import { insidePoly } from "../../view/polygon";
@@ -128,7 +129,7 @@ export function create(map: MapContext) {
     return points ? map.toMap(...handles(points, layer).center) : null;
   }
 
-  return { footprint, handles, drawHandles, press, drag, turnTo, scaleTo };
+  return { footprint, drawHandles, press, drag, turnTo, scaleTo };
 }
 
 const widened = ([west, south, east, north]: LayerFrame, feet: number): LayerFrame => [
@@ -147,13 +148,10 @@ function turnAbout(draft: Placement, [e, n]: Feet, degrees: number): void {
   draft.n += n - movedN;
 }
 
-function scaleAbout(draft: Placement, [e, n]: Feet, scale: number): void {
+/** The same, at another scale. */
+export function scaleAbout(draft: Placement, [e, n]: Feet, scale: number): void {
   const factor = scale / (draft.scale || 1);
   draft.scale = scale;
   draft.e = e - (e - draft.e) * factor;
   draft.n = n - (n - draft.n) * factor;
 }
-
-const middle = (a: Pixel, b: Pixel): Pixel => [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
-
-const distance = (a: Pixel, b: Pixel) => Math.hypot(a[0] - b[0], a[1] - b[1]);

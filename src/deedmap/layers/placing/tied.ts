@@ -8,15 +8,12 @@ import { nameOf } from "../layer";
 
 type Followed = ReturnType<Calibrates["followSheet"]>;
 
-const REST_MS = 600;
-
 /** Lots drawn from a sheet are tied to it: where the sheet goes, they go. */
 export function create(map: MapContext) {
   const { st, deps } = map;
-  let telling: ReturnType<typeof setTimeout> | undefined;
 
-  /** The caller saves. `atRest` is for a sheet that moves many times a second: what follows it is told once. */
-  function followTied(sheet: MapLayer, { atRest = false } = {}): Followed | null {
+  /** The caller saves. */
+  function followTied(sheet: MapLayer): Followed | null {
     if (!Calibrate || !st.doc || !st.writable || sheet.type !== "raster") return null;
     if (!sheet.locked || !sheet.placement || !st.doc.layers.some((layer) => isTied(layer, sheet))) return null;
     const { w, h } = st.cache.get(sheet.id) ?? {};
@@ -27,9 +24,7 @@ export function create(map: MapContext) {
       return null;
     }
     const followed = Calibrate.followSheet(st.doc.layers, sheet, { w, h });
-    clearTimeout(telling);
-    if (atRest) telling = setTimeout(() => tell(sheet, followed), REST_MS);
-    else tell(sheet, followed);
+    tell(sheet, followed);
     return followed;
   }
 

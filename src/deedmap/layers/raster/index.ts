@@ -3,7 +3,8 @@ import type { MapContext } from "../../context";
 import type { Painter } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { MapLayer, Placement } from "../../types";
-import { type PageRect, rectInSight } from "./sight";
+import type { Sight } from "../../view/sight";
+import { rectInSight } from "./sight";
 
 type PdfPage = Awaited<ReturnType<PdfDocument["getPage"]>>;
 type Sharp = NonNullable<LoadEntry["sharp"]>;
@@ -107,7 +108,7 @@ function clipOut(surface: CanvasRenderingContext2D, hole: Rectangle, around: Rec
   surface.clip("evenodd");
 }
 
-function render(page: PdfPage, { x0, y0, x1, y1 }: PageRect, res: number): Rendering {
+function render(page: PdfPage, { x0, y0, x1, y1 }: Sight, res: number): Rendering {
   const img = document.createElement("canvas");
   img.width = Math.max(1, Math.ceil((x1 - x0) * res));
   img.height = Math.max(1, Math.ceil((y1 - y0) * res));
@@ -121,7 +122,7 @@ function render(page: PdfPage, { x0, y0, x1, y1 }: PageRect, res: number): Rende
 }
 
 /** Whether a sharp picture serves: about as fine as wanted, and short of the rectangle by half a point at most. */
-function isGood(sharp: Sharp | null | undefined, { x0, y0, x1, y1 }: PageRect, wanted: number): boolean {
+function isGood(sharp: Sharp | null | undefined, { x0, y0, x1, y1 }: Sight, wanted: number): boolean {
   if (!sharp || sharp.res < 0.95 * wanted || sharp.res > 1.6 * wanted) return false;
   const { x0: left, y0: top, w, h } = sharp;
   return left <= x0 + 0.5 && top <= y0 + 0.5 && left + w >= x1 - 0.5 && top + h >= y1 - 0.5;

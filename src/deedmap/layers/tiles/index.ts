@@ -4,6 +4,7 @@ import type { MapContext } from "../../context";
 import { geoToLocal, isOnItsWay, localToGeo } from "../../earth/coords";
 import { landOf } from "../../earth/north";
 import { ftM } from "../../format";
+import { known } from "../../live";
 import type { GeoRecord, MapLayer, Pixel } from "../../types";
 import { columnOf, latitudeOf, longitudeOf, rowOf, type TileRange, tileAddress, zoomFor } from "./grid";
 
@@ -85,16 +86,11 @@ export function tilePainter(map: MapContext): (layer: MapLayer) => boolean {
 
     // Neighbours share their corners.
     const corners = new Map<string, Pixel>();
-    function corner(column: number, row: number): Pixel {
-      const key = `${column},${row}`;
-      let at = corners.get(key);
-      if (!at) {
-        const { e, n } = geoToLocal(geo!, latitudeOf(row, zoom), longitudeOf(column, zoom));
-        at = map.toScreen(e, n);
-        corners.set(key, at);
-      }
-      return at;
-    }
+    const corner = (column: number, row: number) =>
+      known(corners, `${column},${row}`, () => {
+        const { e, n } = geoToLocal(geo, latitudeOf(row, zoom), longitudeOf(column, zoom));
+        return map.toScreen(e, n);
+      });
 
     const { surface } = map;
     const faded = surface.globalAlpha < 1;

@@ -1,7 +1,7 @@
 import { h } from "../../../base";
 import { isTextBox } from "../../../frame";
 import { watchPress } from "../../panels/press";
-import type { ScreenBox } from "../../view/uncovered";
+import type { Sight } from "../../view/sight";
 import type { Chosen, Editor } from "../editor";
 import type { LotsLayer } from "../records";
 import { bearingsForm } from "./bearings";
@@ -25,7 +25,7 @@ export interface Panels {
   /** Moves the map when the panel covers the place that was just clicked. */
   uncover(x: number, y: number): void;
   /** What lies over the map while lots are edited. */
-  panels(): ScreenBox[];
+  panels(): Sight[];
   /** Remembers what is being typed, and gives what types it again into a panel that was built anew. */
   holdTyping(): () => void;
 }
@@ -153,12 +153,12 @@ export function create(editor: Editor): Panels {
     else host.pan(left - 2 * COVERED_PX - x, 0);
   }
 
-  function panels(): ScreenBox[] {
+  function panels(): Sight[] {
     const at = canvas.getBoundingClientRect();
     const shown = [side, palette.bar, palette.hint].filter(({ offsetWidth }) => offsetWidth);
     return shown.map((element) => {
       const { left, top, right, bottom } = element.getBoundingClientRect();
-      return { left: left - at.left, top: top - at.top, right: right - at.left, bottom: bottom - at.top };
+      return { x0: left - at.left, y0: top - at.top, x1: right - at.left, y1: bottom - at.top };
     });
   }
 

@@ -2,8 +2,8 @@ import { areaOf } from "../../../geometry";
 import { type Call, courseOf, isUnread, isVague, type StatedCall, walked } from "../../../geometry/deeds";
 import { solve } from "../../../geometry/descdraw/solve";
 import type { SolvedLine } from "../../../geometry/types";
+import { rounded } from "../../layers/placing/rounding";
 import type { Feet } from "../../types";
-import { rounded } from "../records";
 
 export { courseOf } from "../../../geometry/deeds";
 

@@ -4,12 +4,12 @@ import { drawingAt } from "../../layers/drawings";
 import type { Hover } from "../../parts";
 import type { Feature, LotHit, Pixel } from "../../types";
 import { nextFrame } from "../../view/frames";
-import { insidePoly } from "../../view/polygon";
 import { referenceNote } from "../reference/notes";
 import { accountNodes, closeButton } from "./card";
 import { lotNodes } from "./words";
 
-const HANDLE_REACH = 12;
+/** What a press would do to the layer being positioned. Elsewhere the canvas has its own: an open hand, closed while it drags. */
+const GRIPS = { rotate: "alias", scale: "nwse-resize", move: "move" };
 
 /** What the pointer is over: lit on the map, told to the host, and said in a tooltip or on a card. */
 export function create(map: MapContext) {
@@ -32,7 +32,8 @@ export function create(map: MapContext) {
 
   function look(x: number, y: number): void {
     if (st.place) {
-      els.canvas.style.cursor = placingCursor(x, y);
+      const grip = map.placing.press(x, y);
+      els.canvas.style.cursor = grip ? GRIPS[grip.type] : "";
       return;
     }
     const drawing = drawingAt(map, x, y);
@@ -43,18 +44,6 @@ export function create(map: MapContext) {
       map.draw();
     }
     point(lot, x, y);
-  }
-
-  /** None leaves the canvas's own: an open hand, closed while it drags. */
-  function placingCursor(x: number, y: number): string {
-    const layer = map.layerById(st.place!.id);
-    const footprint = layer && map.placing.footprint(layer, st.place!.draft);
-    if (!footprint) return "";
-    const { rot, scale } = map.placing.handles(footprint, layer);
-    const isNear = (at: Pixel) => Math.hypot(at[0] - x, at[1] - y) < HANDLE_REACH;
-    if (isNear(rot)) return "alias";
-    if (scale && isNear(scale)) return "nwse-resize";
-    return insidePoly(x, y, footprint) ? "move" : "";
   }
 
   function point(hit: LotHit | null, x: number, y: number): void {

@@ -18,3 +18,13 @@ export function joinedKey(name: string): string | null {
   const groups = parcelKey(name);
   return groups.length >= 2 ? groups.join(" ") : null;
 }
+
+/**
+ * Whether a lot's name means a parcel of the town, or only has the same numbers. A town counts from the map to the lot:
+ * "Lot 5, Block 3" is a subdivision's. "Phase 2 Lot 14" may be either, and means the parcel that it is drawn on or beside.
+ */
+export const saysParcel = (name: string, isBeside: boolean): boolean =>
+  !LOT_FIRST.test(name) && (isBeside || !OTHER.test(name));
+
+const LOT_FIRST = /^\D*\blots?\W*\d+[a-z]?\b[^a-z\d]*[a-z]\D*\d/i;
+const OTHER = /\b(?!(?:maps?|sheet|lots?|parcel|no)\b)[a-z]{2,}\W*\d/i;

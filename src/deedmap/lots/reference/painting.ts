@@ -2,13 +2,14 @@ import type { MapContext } from "../../context";
 import type { MapColors } from "../../state";
 import type { Pixel } from "../../types";
 import type { Sight } from "../../view/sight";
+import { widened } from "../../view/things";
 import type { Matrix } from "../../view/transform";
 import { DASH, edgeSub, inLots, STYLES, type styleOf } from "../edges";
 import { drawMarks, lineStyle, type MarkKind } from "./marks";
 import type { ReferenceModel } from "./model";
 
 /** As far as the pointer reaches, and a little more. */
-const MARGIN_PX = 12;
+export const MARGIN_PX = 12;
 const LABEL_REACH_PX = 140;
 const LABELLED_FROM = 0.25;
 /**
@@ -25,10 +26,11 @@ export function paintReference(map: MapContext, kind: MarkKind, model: Reference
   const room = ((sight.x1 - sight.x0) * (sight.y1 - sight.y0)) / CROWDED_PX2;
   placeAll(model, toCanvas);
   surface.save();
-  paintLines(surface, kind, model, widened(sight), room, colors);
+  const area = widened(sight, MARGIN_PX);
+  paintLines(surface, kind, model, area, room, colors);
 
   const labelled = kind === "control" && map.st.view.k > LABELLED_FROM;
-  const seen = pointsIn(model, widened(sight, labelled ? LABEL_REACH_PX : 0));
+  const seen = pointsIn(model, labelled ? { ...area, x0: area.x0 - LABEL_REACH_PX } : area);
   if (kind !== "gis" || seen.length <= room) {
     const spots = seen.map((i): Pixel => [model.x[i]!, model.y[i]!]);
     drawMarks(surface, kind, spots, kind === "gis" ? colors.muted : colors.text, colors.halo);
@@ -44,13 +46,6 @@ function placeAll({ u, v, x, y }: ReferenceModel, [a, b, c, d, e, f]: Matrix): v
     y[i] = b * u[i]! + d * v[i]! + f;
   }
 }
-
-export const widened = ({ x0, y0, x1, y1 }: Sight, left = 0): Sight => ({
-  x0: x0 - MARGIN_PX - left,
-  y0: y0 - MARGIN_PX,
-  x1: x1 + MARGIN_PX,
-  y1: y1 + MARGIN_PX,
-});
 
 type Style = ReturnType<typeof styleOf>;
 

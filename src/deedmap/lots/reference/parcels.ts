@@ -1,3 +1,4 @@
+import { known } from "../../live";
 import type { Feet, MapLayer } from "../../types";
 import { localToMap } from "../../view/transform";
 import { isPlaced, listed } from "../lotmodel";
@@ -39,9 +40,8 @@ function parcelsOf({ monuments, placement }: MapLayer): GisParcel[] {
     const [, parcel, vertex] = (isPlaced(monument) && CORNER.exec(monument.id)) || [];
     if (!parcel) continue;
     const corner = { vertex: Number(vertex), at: localToMap(placement ?? {}, ...monument.at) };
-    const known = found.get(Number(parcel));
-    if (known) known.corners.push(corner);
-    else found.set(Number(parcel), { id: ownId(monument.name) || `parcel ${parcel}`, corners: [corner] });
+    const begun = () => ({ id: ownId(monument.name) || `parcel ${parcel}`, corners: [] });
+    known(found, Number(parcel), begun).corners.push(corner);
   }
   return [...found.values()]
     .filter(({ corners }) => corners.length >= 3)

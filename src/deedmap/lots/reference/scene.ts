@@ -1,9 +1,10 @@
-import { distToSeg } from "../../layers/drawings/lines";
+import { live, once } from "../../live";
+import { distToSeg, type Near } from "../../near";
 import type { LotScene, SceneLine, SceneMonument } from "../../types";
+import { widened } from "../../view/things";
 import { apply, inverse, type Matrix } from "../../view/transform";
-import type { Near } from "../hits";
 import type { ReferenceModel } from "./model";
-import { widened } from "./painting";
+import { MARGIN_PX } from "./painting";
 
 /**
  * What a reference layer shows in a frame. Its features are listed when somebody asks for the list: a frame of a moving
@@ -16,7 +17,7 @@ export function referenceScene(
   { w, h }: { w: number; h: number },
 ): LotScene {
   const { u, v, from, to } = model;
-  const area = widened({ x0: 0, y0: 0, x1: w, y1: h });
+  const area = widened({ x0: 0, y0: 0, x1: w, y1: h }, MARGIN_PX);
   const spot = (i: number) => apply(toCanvas, u[i]!, v[i]!);
   const within = ([x, y]: readonly [number, number]) => x >= area.x0 && x <= area.x1 && y >= area.y0 && y <= area.y1;
 
@@ -69,21 +70,11 @@ export function referenceScene(
     return found < 0 ? null : { feature: lineAt(found), distance: least * scale };
   }
 
-  let monuments: SceneMonument[] | undefined;
-  let lines: SceneLine[] | undefined;
-  return {
-    layer,
-    groups: [],
-    get lines() {
-      lines ??= model.lines.map((_, i) => lineAt(i)).filter(isLineSeen);
-      return lines;
-    },
-    get monuments() {
-      monuments ??= model.ids.map((_, i) => monumentAt(i)).filter(({ x, y }) => within([x, y]));
-      return monuments;
-    },
-    near: { monument: nearestMonument, line: nearestLine },
-  };
+  const seen = live({
+    lines: once(() => model.lines.map((_, i) => lineAt(i)).filter(isLineSeen)),
+    monuments: once(() => model.ids.map((_, i) => monumentAt(i)).filter(({ x, y }) => within([x, y]))),
+  });
+  return Object.assign(seen, { layer, groups: [], near: { monument: nearestMonument, line: nearestLine } });
 }
 
 /** Canvas pixels for a foot. */

@@ -1,5 +1,6 @@
 import { h } from "../../../base";
 import type { MapContext } from "../../context";
+import { frameOf } from "../../layers/frame";
 import { nameOf, typeLabel } from "../../layers/layer";
 import type { LoadEntry } from "../../state";
 import type { MapLayer } from "../../types";
@@ -71,7 +72,7 @@ function drawThumb(canvas: HTMLCanvasElement, layer: MapLayer, entry?: LoadEntry
     surface.drawImage(entry.img, (WIDTH - w) / 2, (HEIGHT - high) / 2, w, high);
     return;
   }
-  const box = boundsOf(entry);
+  const box = frameOf(layer, entry, { e: 0, n: 0, scale: 1 });
   if (!box) return;
   const [x0, y0, x1, y1] = box;
   const scale = Math.min((WIDTH - 12) / Math.max(1, x1 - x0), (HEIGHT - 12) / Math.max(1, y1 - y0));
@@ -85,11 +86,6 @@ function drawThumb(canvas: HTMLCanvasElement, layer: MapLayer, entry?: LoadEntry
   surface.strokeStyle = layer.color || "#333";
   surface.lineWidth = 1.2;
   surface.stroke();
-}
-
-function boundsOf({ dd, dxf }: LoadEntry): Segment | null {
-  if (dd?.bounds) return [dd.bounds.minE, dd.bounds.minN, dd.bounds.maxE, dd.bounds.maxN];
-  return dxf?.bounds ? [dxf.bounds.x0, dxf.bounds.y0, dxf.bounds.x1, dxf.bounds.y1] : null;
 }
 
 function* segments({ dd, dxf }: LoadEntry): Iterable<Segment> {

@@ -80,9 +80,9 @@ export function create(map: MapContext) {
 
   function submit(event: SubmitEvent): void {
     const form = event.target as HTMLFormElement;
-    if (!form.dataset.dmForm) return;
+    if (form.dataset.dmForm !== "new") return;
     event.preventDefault();
-    if (form.dataset.dmForm === "new") void createMap(map, form);
+    void createMap(map, form);
   }
 
   /** Last of all: whatever else the key could cancel inside the window goes first. */

@@ -1,5 +1,6 @@
 import type { UploadData } from "electron";
-import { isRecord } from "../../../base";
+import { recordOf } from "../../../base";
+import { tried } from "../../tried";
 import { MAX_BODY, MAX_FORM } from "../limits";
 import { secretName } from "../secrets";
 import type { CapturedRequest, FormField } from "../types";
@@ -35,15 +36,10 @@ function formOf(pairs: Pairs): FormField[] {
 }
 
 function jsonBody(text: string): Body {
-  try {
-    const value: unknown = JSON.parse(text);
-    const plain = isRecord(value)
-      ? Object.entries(value).filter(([, one]) => one === null || typeof one !== "object")
-      : [];
-    return { body: "json", form: formOf(plain) };
-  } catch {
-    return { body: "text" };
-  }
+  const value: unknown = tried(() => JSON.parse(text));
+  if (value === undefined) return { body: "text" };
+  const plain = Object.entries(recordOf(value)).filter(([, one]) => one === null || typeof one !== "object");
+  return { body: "json", form: formOf(plain) };
 }
 
 const NAMED = /name="([^"]{1,100})"(;\s*filename="[^"]*")?/;

@@ -5,6 +5,7 @@ import type { DemoOptions, Refusal } from "../../../base/types";
 import { webUrl } from "../addresses";
 import { siteOf } from "../cookies";
 import { cut } from "../cut";
+import { sourceId } from "../ids";
 import { MAX_REQUESTS, MAX_STEPS } from "../limits";
 import { parsedText, said } from "../said";
 import { empty, hiddenOf, keepSought, leaving, setMadeAt, wayOf } from "../secrets";
@@ -20,8 +21,10 @@ export { cleanPairs, PAIRS } from "./pairs";
 
 /** Their records are pages of facts, which are read where they are shown. */
 const READS_FACTS: ReadonlySet<string> = new Set<SourceKind>(["assessor", "gis", "other"]);
-const SOURCE = /^r-[a-z0-9]{8}$/;
 const FAILED = "Merro couldn't take what you showed it just now. Press This Is The Deed again.";
+
+export const endDemo = (tab: Tab): void =>
+  void Object.assign(tab, { demo: null, steps: [], full: false, recording: tab.wasRecording });
 
 const refused = (error: string, say: string) => ({ error, say });
 
@@ -36,7 +39,7 @@ export function createDemonstrations({ tabs, tell, request }: TabHost, steps: St
     if (!KIND_SHAPES.has(kind)) return refused("refused", "Say what kind of site it is.");
     const goal = goalOf(options.goal, kind);
     if (!goal) return refused("refused", "Say what you're looking up: fill in its boxes, or say it in a few words.");
-    const registry = SOURCE.test(options.registry ?? "") ? options.registry! : "";
+    const registry = sourceId(options.registry);
     if (!tab.demo) tab.wasRecording = tab.recording;
     tab.demo = {
       kind,
@@ -96,12 +99,7 @@ export function createDemonstrations({ tabs, tell, request }: TabHost, steps: St
     const json = JSON.stringify(demonstrationOf(tab, shown, page, found));
     const answer = await request({ method: "POST", path: "api/registry/demonstration", active: true, json });
     if (answer.status !== 201) return refused(answer.error || "refused", answer.say || said(answer) || FAILED);
-    if (tab.demo === shown) {
-      tab.demo = null;
-      tab.steps = [];
-      tab.full = false;
-      tab.recording = tab.wasRecording;
-    }
+    if (tab.demo === shown) endDemo(tab);
     tell(tab);
     return { ok: true, ...takenFrom(parsedText(answer)) };
   }

@@ -42,6 +42,14 @@ export function isField(element: Element): boolean {
   return localName === "input" && TEXT_TYPES.has(typeOf(element));
 }
 
+/** A list to choose from that a script made. */
+export const isMadeList = (element: Element): boolean =>
+  element.matches("[role=combobox i], [aria-haspopup=listbox i]") &&
+  !isField(element) &&
+  !element.querySelector("input, select, textarea");
+
+export const isList = (element: Element): boolean => element.localName === "select" || isMadeList(element);
+
 /** An element as the agent can find it again, and as a person would name it. */
 export function describe(element: Element): Record<string, string> {
   const type = typeOf(element);

@@ -1,9 +1,10 @@
 import { isPlain } from "../secrets/plain";
-import { isPinWord } from "../secrets/words";
+import { isParcels, isPinWord } from "../secrets/words";
+import { isList, isMadeList } from "./describe";
 import { attribute } from "./elements";
 import type { Form } from "./forms";
 import { headings } from "./headings";
-import { labelAt } from "./labels";
+import { groupAt, labelAt } from "./labels";
 import { asksWho, signsIn } from "./private-words";
 import type { Item } from "./reading-order";
 import {
@@ -32,7 +33,7 @@ export interface Explained {
 }
 
 export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: SecretFields): Explained {
-  const boxes = form.boxes.map((i): Box => {
+  const all = form.boxes.map((i): Box => {
     const { at, is } = items[i]!;
     const label = is === "tick" ? "" : labelAt(items, i);
     const names = ["name", "id"].map((name) => attribute(at, name)).join(" ");
@@ -41,11 +42,13 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     const secret = kindOf(at, label);
     if (!secret && isPinWord(`${words} ${names}`)) return { at, label, secret, who: false, asks: "record" }; // a parcel's
     // A list of codes shows them to everybody.
-    const said = /\p{L}/u.test(words) ? words : names;
+    const said = /\p{L}/u.test(words) ? `${groupAt(items, i, label)} ${words}` : names;
     const asks = askedBy(label) ?? named(names, label);
-    const who = asksWho(at.localName === "select" ? said.replace(/codes?/gi, "") : said);
+    const who = asksWho(isList(at) ? said.replace(/codes?/gi, "") : said);
     return { at, label, secret, who: who || (!asks && GOES_TO.test(label)), asks };
   });
+  // A list that a script made may as well be the page's own menu, as for its language.
+  const boxes = all.filter(({ at, asks, secret, who }) => asks || secret || who || !isMadeList(at));
   const said = headings(items, form);
   const isSignIn =
     boxes.some(({ at, label }) => isSure(at, label)) ||
@@ -60,7 +63,7 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
     SAYS_SEARCH.test(said.own) ||
     SAYS_RECORDS.test(said.own) ||
     (known.length > 1 && ofRecords.length > 0);
-  const written = boxes.filter(({ at }) => !isTick(at) && at.localName !== "select");
+  const written = boxes.filter(({ at }) => !isTick(at) && !isList(at));
   const isOnly = written.length === 1;
   // Nothing here is surely a record's, and something is unknown.
   const isOdd =
@@ -75,13 +78,13 @@ export function explain(items: readonly Item[], form: Form, { kindOf, isSure }: 
 
   function explains(at: Element, value: string): boolean {
     const box = byElement.get(at);
-    if (!box || trust === "none" || isPersons(value)) return false;
+    if (!box || trust === "none" || isPersons(value, isParcels(box.label))) return false;
     if (isTick(at)) return trust === "all";
     if (box.secret || box.who) return false;
     // Beside a card's number, three digits are its code.
     if (trust === "records" || boxes.some(({ at }) => isCard((at as HTMLInputElement).value ?? "")))
       return box.asks === "record" && !asksPerson(box.label);
-    if (box.asks === "record" || at.localName === "select") return true;
+    if (box.asks === "record" || isList(at)) return true;
     if ((!box.asks || box.asks === "person") && followsOwn(box)) return false;
     if (isCode(value, box.asks === "kept")) return false;
     if (box.asks === "person" && isNumbered(value)) return false;

@@ -1,4 +1,4 @@
-import { labelOf } from "./describe";
+import { isMadeList, labelOf } from "./describe";
 import { attribute } from "./elements";
 import type { Item } from "./reading-order";
 import { MOST, wordsIn } from "./words-in";
@@ -13,7 +13,23 @@ export function labelAt(items: readonly Item[], at: number): string {
   // A page's heading may stand right above its only box, but it is no label of the first of several.
   const isTitled = isHeading(items, at - 1) && !columnOf(box);
   if (isTitled && (hint || items[at + 1]?.is === "box")) return hint;
-  return before || hint || beside(items, at, 1);
+  return before || hint || (isMadeList(box) ? placeholderOf(box) : beside(items, at, 1));
+}
+
+/** What a list says before anything is chosen of it. */
+const placeholders = new WeakMap<Element, string>();
+
+function placeholderOf(list: Element): string {
+  if (!placeholders.has(list)) placeholders.set(list, list.textContent ?? "");
+  return placeholders.get(list)!;
+}
+
+/** What is said of the boxes for a date together: "Year" alone doesn't tell whose. */
+export function groupAt(items: readonly Item[], at: number, label: string): string {
+  if (!/^\W*(?:month|day|year|mm|dd|yyyy)\W*$/i.test(label)) return "";
+  const group = items[at]!.at.closest("fieldset, [role=group i]");
+  const own = group && (attribute(group, "aria-label") || wordsIn(group.querySelector("legend")));
+  return own || beside(items, at, -1);
 }
 
 const isHeading = (items: readonly Item[], at: number): boolean =>

@@ -1,6 +1,6 @@
 import { piecesOf } from "../secrets/plain";
 import type { SecretKind } from "../types";
-import { isField, siblings } from "./describe";
+import { isField, isMadeList, siblings } from "./describe";
 import { attribute, rendered } from "./elements";
 import { type Explained, explain } from "./explained";
 import { type Form, formOf, formsOn, isThere } from "./forms";
@@ -80,7 +80,7 @@ export function createPlaces(fields: SecretFields, goal: () => string) {
     const form = !isKey(pressed) && isChoice(pressed) && formAfter(boxOf(pressed));
     if (!form) return isKey(pressed);
     const { signsIn, isSearch, boxes } = explainedOf(pressed.ownerDocument, form);
-    return signsIn || (!isSearch && [...boxes.keys()].some((one) => !isTick(one)));
+    return signsIn || (!isSearch && [...boxes.keys()].some(isField));
   }
 
   /** Whether what stands in a field, or was ticked, is part of a search of records. Nothing else leaves the page. */
@@ -116,6 +116,7 @@ export function createPlaces(fields: SecretFields, goal: () => string) {
   function isFilled({ explained }: { explained: Explained }, acted: Element): boolean {
     if (explained.isSearch) return false;
     return [...explained.boxes.keys()].some((box) => {
+      if (isMadeList(box)) return false; // what is chosen of it is pressed
       const hasValue =
         box === acted ||
         (isTick(box)
@@ -207,8 +208,8 @@ function isHarmless(tick: Element, { boxes }: Explained): boolean {
 
 /** "4", "4 GHI" as on a telephone, or a keyboard's "Q". */
 const KEY = /^(?:digit |key )?(?:\d\s*(?:[A-Z+]{1,4})?|\p{L})$/iu;
-/** What a keypad has besides, and neither a list's pages nor the letters of an index have. */
-const PADS = /^(?:0\b.*|0|shift|space|backspace|del|delete|⌫|←)$/i;
+/** What a keypad has besides, and neither a list's pages, a calendar nor the letters of an index have. */
+const PADS = /^(?:0\b(?!\W*9).*|shift|space|backspace|del|delete|⌫)$/i;
 const PAD_DEEP = 5;
 const MOST_PAD = 200;
 

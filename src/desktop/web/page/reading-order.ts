@@ -1,4 +1,4 @@
-import { isField, typeOf } from "./describe";
+import { isField, isMadeList, typeOf } from "./describe";
 import { attribute, buttonValue, rendered, roleOf, spoken } from "./elements";
 import { collapsed } from "./press";
 import { signsIn } from "./private-words";
@@ -46,7 +46,7 @@ export function readInOrder(page: Document): Item[] {
     const { localName } = element;
     if (SILENT.has(localName)) return;
     const type = typeOf(element);
-    if ((isEdited || FIELDS.has(localName)) && isField(element)) add("box", element);
+    if (((isEdited || FIELDS.has(localName)) && isField(element)) || isMadeList(element)) add("box", element);
     else if (type === "checkbox" || type === "radio") add("tick", element);
     else if (localName === "img")
       add("picture", element, `${spoken(element)} ${attribute(element, "src")} ${attribute(element, "id")}`);

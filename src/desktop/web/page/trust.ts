@@ -1,5 +1,5 @@
 import type { SecretKind } from "../types";
-import { typeOf } from "./describe";
+import { isList, typeOf } from "./describe";
 import type { Does, Form } from "./forms";
 import type { Headings } from "./headings";
 import { CAPTCHA, isOwnMatter, takesDown } from "./private-words";
@@ -45,7 +45,7 @@ export function trustIn(items: readonly Item[], form: Form, boxes: readonly Box[
 function isVague(boxes: readonly Box[], heading: string): boolean {
   const typed = boxes.filter(({ at }) => !isTick(at));
   const asks = new Set(typed.map((box) => box.asks));
-  const written = typed.filter(({ at }) => at.localName !== "select");
+  const written = typed.filter(({ at }) => !isList(at));
   if (
     written.length > 1 &&
     written.every(({ asks, label }) => !asks && !ASKS_SEARCH.test(label) && !namesRecord(label))

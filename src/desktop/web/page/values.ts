@@ -14,7 +14,9 @@ const EACH = new RegExp(`(?<![\\p{L}\\p{N}]-?)(?=(${PERSONS.map(({ source }) => 
 const personsIn = (text: string): string[] =>
   [...text.matchAll(EACH)].map(([, one]) => one!).filter((one) => !/^\d(?:\D?\d){14}/.test(one) || isCard(one));
 
-export const isPersons = (value: string): boolean => personsIn(value).length > 0;
+/** `isParcels`: by its label it may be a parcel's number. */
+export const isPersons = (value: string, isParcels = false): boolean =>
+  personsIn(value).some((one) => !isParcels || one.includes("@") || isCard(one));
 
 /** A text without them, but for what `isKept` knows: a list's short numbers may read like a person's. */
 export const withoutPersons = (text: string, isKept = (_: string) => false): string =>

@@ -1,8 +1,8 @@
 import type { SecretKind } from "../types";
 import { secretName } from "./words";
 
-/** Whether a value, or a field's name, stays on the device. */
-export type IsHidden = (value: unknown, isName?: boolean) => boolean;
+/** Whether a value, or a field's name, stays on the device. `called` is the value's name, `page` that of what it is sent to. */
+export type IsHidden = (value: unknown, isName?: boolean, called?: string, page?: string) => boolean;
 type Secrets = ReadonlyMap<string, SecretKind>;
 
 const MOST = 1000;
@@ -16,8 +16,10 @@ export function plainUrl(address: string, secret?: Secrets, hidden?: IsHidden, p
   const url = new URL(address);
   url.username = "";
   url.password = "";
+  const [, page] = /([^/.]*)[^/]*$/.exec(url.pathname) ?? [];
+  const hiddenHere: IsHidden | undefined = hidden && ((value, isName, called) => hidden(value, isName, called, page));
   url.pathname = plainPath(url.pathname, hidden);
-  if (url.search.length > 1) url.search = plainParams(wholePairs(url.search.slice(1)), secret, hidden, plain);
+  if (url.search.length > 1) url.search = plainParams(wholePairs(url.search.slice(1)), secret, hiddenHere, plain);
   if (url.hash.length > 1) url.hash = plainHash(url.hash.slice(1), secret, hidden, plain);
   return url.href.slice(0, MOST);
 }
@@ -32,7 +34,7 @@ const plainPath = (path: string, hidden?: IsHidden): string =>
     .replace(SESSION, "")
     .replace(AFTER, "$1")
     .split("/")
-    .map((part) => (hidden?.(part) ? beginningOf(part, hidden) : part))
+    .map((part, at, all) => (hidden?.(part, false, all[at - 1]) ? beginningOf(part, hidden) : part)) // "/parcel/12-034-001"
     .join("/");
 
 /** Many a server writes its session behind a page's name: "menu;SID=9f". */
@@ -63,7 +65,7 @@ export function plainParams(whole: string, secret?: Secrets, hidden?: IsHidden, 
     const isSecret =
       secretName(name, near, plain?.has(key)) !== "" ||
       secret?.has(key) ||
-      (hidden && given.some(([other, value]) => other === name && hidden(value)));
+      (hidden && given.some(([other, value]) => other === name && hidden(value, false, name)));
     if (isSecret) blanked.add(name);
   }
   if (!blanked.size) return query;

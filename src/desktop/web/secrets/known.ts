@@ -1,7 +1,7 @@
 import { MAX_MARKS } from "../limits";
-import { isBirthday, isPersons } from "../page/values";
 import type { Known, Mark, Tab } from "../types";
 import type { IsHidden } from "./addresses";
+import { numbersCalled } from "./called";
 import { turned } from "./dates";
 import { lettersOf, marker } from "./mark";
 import { isPlain, isPlainPiece, piecesOf } from "./plain";
@@ -66,25 +66,22 @@ export function hiddenOf({ known }: HasKnown): (value: unknown) => boolean {
 }
 
 /**
- * Knows a value that nothing explains: it is no plain word or small number, or a person's own, and made of nothing that was
- * searched for. A name may be somewhat longer.
+ * Knows a value that nothing explains: it is no plain word or small number, or may be a person's own, and made of nothing
+ * that was searched for. What it is called may say that it is a record's, or when one was made. A name may be somewhat longer.
  */
 export function unexplainedOf({ known }: HasKnown): IsHidden {
   const isHidden = hiddenOf({ known });
   const isKnown = (piece: string) => isSought(known, piece.toLowerCase());
-  return (value, isName) => {
+  return (value, isName, called = "", page = "") => {
     if (typeof value !== "string" || value === "") return false;
     const text = writtenOut(value.slice(0, MOST_READ)).plain;
-    const isBorn = isBirthday(text) && /\d{4}/.test(text); // "4.2.11" is a program's version
-    const isOwn = isPersons(text) || isBorn || (text.match(PARTED) ?? []).some(isLong);
-    const isPlainHere = isOwn ? () => false : isPlainPiece(text, isName);
-    return !piecesOf(text).every((piece) => isPlainHere(piece) || isKnown(piece)) || isHidden(value);
+    const { mayBeOwn, isOfRecord } = numbersCalled(called, page);
+    const isPlainHere = isPlainPiece(text, isName);
+    const isOwn = mayBeOwn(text);
+    const isOpen = (piece: string) => !isOwn && (isPlainHere(piece) || isOfRecord(piece));
+    return !piecesOf(text).every((piece) => isOpen(piece) || isKnown(piece)) || isHidden(value);
   };
 }
-
-/** One number in parts, as a code that was sent to somebody: "8842-1355". */
-const PARTED = /\d+(?:[-.]\d+)+/g;
-const isLong = (number: string): boolean => !isPlain(number.replace(/\D/g, "")) && !turned(number).length;
 
 /** Knows a number or a code that was searched for, or that stood in a list of what was found. */
 export const soughtOf =

@@ -6,6 +6,8 @@ const LONG_WORD = 24;
 const SHORT = 5;
 /** A field may be called "W9SNM8". */
 const SHORT_NAME = 7;
+/** Or "GRNTR1LSTNM": a key's letters are of both cases, or stand between more numbers. */
+const SHORTENED = /^(?:\p{Lu}{3,6}\d?\p{Lu}{0,6}|\p{Ll}{3,6}\d?\p{Ll}{0,6})$/u;
 
 /** Words and small numbers, as "Deed", "searchByName", "01/01/1920", "12W" or "ww400r.htm". */
 export const isPlain = (value: string): boolean => !value.includes("@") && piecesOf(value).every(isPlainPiece(value));
@@ -18,7 +20,7 @@ export function isPlainPiece(within: string, isName = false): (piece: string) =>
   return (piece) => {
     const digits = piece.replace(/^0+/, "").replace(/\P{N}/gu, "").length;
     if (digits > MOST_DIGITS) return false;
-    if (piece.length <= (isName ? SHORT_NAME : SHORT)) return true;
+    if (piece.length <= (isName ? SHORT_NAME : SHORT) || (isName && SHORTENED.test(piece))) return true;
     const runs = piece.match(/\p{N}+|\P{N}+/gu) ?? [];
     if (runs.length === 1) return /^\p{N}/u.test(piece) || isWord(piece);
     if (isName) return runs.length <= 5 && isNamed(runs.filter((run) => /\D/.test(run)));

@@ -171,6 +171,17 @@ test.each([
   ["/find?ctl00$Main1$txtParty1LastName=a&q[to]=1", "/find?ctl00$Main1$txtParty1LastName=a&q[to]=1"],
   ["/find?9f83bA71kQzz0L2m=1&b=2&41112222=3&9f2kQ7", "/find?b=2"],
   ["/v/4.2.11/find?born=1958-11-23&call=207-555-0144&to=8842-1355&at=12-34", "/v/4.2.11/find?born=&call=&to=&at=12-34"],
+  // What an address calls a value tells a record's from a person's.
+  ["/deed/2019-00012345?ref=8842-1355&n=219-09-9417", "/deed/2019-00012345?ref=&n="],
+  ["/viewDoc.aspx?id=1187-0244&phone=207-555-0144", "/viewDoc.aspx?id=1187-0244&phone="],
+  ["/parcel/123-45-6789?pid=12-034-001&taxpayer=219-09-9417", "/parcel/123-45-6789?pid=12-034-001&taxpayer="],
+  [
+    "/GetRows.ashx?from=1990-01-01&end_date=12/31/2005&doc=t@a.example&q=1958-11-23",
+    "/GetRows.ashx?from=1990-01-01&end_date=12%2F31%2F2005&doc=&q=",
+  ],
+  ["/doc/286437912?instrument=20190012345&n=88213556", "/doc/286437912?instrument=20190012345&n="],
+  ["/find?recordedDateRange=18930101,20260102&k=20260102", "/find?recordedDateRange=18930101%2C20260102&k="],
+  ["/find?GRNTR1LSTNM=a&WSSRCHTYP=1&Xk9dTqLmRw=2", "/find?GRNTR1LSTNM=a&WSSRCHTYP=1"],
   ["/reset/9f83bA71kQzz0L2m/new", "/reset//new"],
   ["/login.cgi?u=dpike&p=heron7&next=1187", "/login.cgi?u=&p=&next=1187"],
   ["/menu;SID=Q7HHX21PLM?p=140:1:8837462910577", "/menu?p="],

@@ -97,6 +97,9 @@ export const isSentCode = (words: string): boolean => SENT_CODE.test(words);
 /** Whether a field with these words is a sign-in's or a payment's beyond doubt, whatever stands beside it. */
 export const isSureSecret = (words: string): boolean => SURE.test(words) || foreignSignIn(words) === "password";
 
+/** Some counties write a parcel's number as others do a telephone's or a social security number. */
+export const isParcels = (words: string): boolean => PARCEL_SELF.test(words) || /\bapn\b/i.test(words);
+
 export const isPinWord = (words: string): boolean => PIN_WORD.test(words);
 
 /** A PIN is secret unless its own words, or what stands beside it, say that it is a parcel's number. */

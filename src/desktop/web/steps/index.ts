@@ -1,4 +1,5 @@
 import { isRecord, listOf, recordOf } from "../../../base";
+import { tried } from "../../tried";
 import { webUrl } from "../addresses";
 import { cut } from "../cut";
 import { valuesOf } from "../demo/goal";
@@ -35,12 +36,7 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost) {
   /** Takes a console message of the tab's page, its own or the recorder's. */
   function heard(tab: Tab, message: string): void {
     if (!message.startsWith(tab.nonce)) return;
-    let given: unknown;
-    try {
-      given = JSON.parse(message.slice(tab.nonce.length));
-    } catch {
-      return;
-    }
+    const given: unknown = tried(() => JSON.parse(message.slice(tab.nonce.length)));
     if (!isRecord(given)) return;
     // Who doesn't record while signing in is no worse off: what was typed is known again whenever that was.
     if (given.kind === "place") inPrivate(tab, given.signIn);
@@ -93,7 +89,10 @@ export function createSteps({ tabs, tell, readClosedRoots, letGo }: TabHost) {
     if (secret) {
       tab.secret.set(name, secret);
       tab.plain.delete(name);
-    } else if (value && pinNamed(el!)) tab.plain.add(name);
+    } else if (value) {
+      keepShown(tab.known, name); // a page may count its boxes in many digits
+      if (pinNamed(el!)) tab.plain.add(name);
+    }
   }
 
   function keepStep(tab: Tab, step: RecordedStep): void {

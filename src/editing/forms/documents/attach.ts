@@ -1,9 +1,8 @@
 import { folderOf, h, messageOf } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
-import { CorvaneRealms, isWholeTiff } from "../../../frame";
+import { CorvaneRealms, isSure, isWholeTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
-import { confirmed } from "../../confirmed";
 import { eventIn } from "../../differences/look";
 import { type FileKind, isHeic, sniff } from "../../file-kind";
 import { relPath } from "../../new-names";
@@ -37,7 +36,7 @@ export async function attachDocument(
 async function chooseFiles(): Promise<AttachedFile[]> {
   // A browser opens a picker only right after a press. On a slow line the menu's is too long ago: another is asked for.
   const isPressed = CorvaneRealms.win(CorvaneRealms.active()).navigator.userActivation?.isActive !== false;
-  if (!isPressed && !(await confirmed("Attach document", undefined, "Choose Files…"))) return [];
+  if (!isPressed && !(await isSure("Attach document", undefined, "Choose Files…"))) return [];
   return new Promise((resolve) => {
     const choose = () => {
       picker.remove();

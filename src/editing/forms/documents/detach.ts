@@ -1,6 +1,6 @@
 import { counted } from "../../../base";
 import { deedCalled, list, textOf } from "../../../chain";
-import { confirmed } from "../../confirmed";
+import { isSure } from "../../../frame";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
@@ -18,7 +18,7 @@ export async function detachDocument(kit: FormKit, id: string, key: string, look
   const notes = list(annotations).length;
   const marked = notes ? `, with its ${counted(notes, "annotation")}` : "";
   const undo = `${undoWithKeys()} puts it back.`;
-  const sure = await confirmed(
+  const sure = await isSure(
     `Remove this document from ${called}?`,
     `${label || "Document"}${marked}. The file stays in the library, and ${undo}`,
     "Remove",

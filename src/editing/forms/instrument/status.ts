@@ -1,6 +1,6 @@
 import { deedCalled, STATUS_WORDS, textOf } from "../../../chain";
 import type { Status } from "../../../chain/types";
-import { confirmed } from "../../confirmed";
+import { isSure } from "../../../frame";
 import { eventIn } from "../../differences/look";
 import type { MenuLook } from "../../types";
 import type { FormKit } from "../kit";
@@ -31,7 +31,7 @@ export async function removeInstrument(kit: FormKit, id: string, look?: MenuLook
   if (!event) return;
   const called = deedCalled(event);
   const parties = `${textOf(event.grantor) || "?"} to ${textOf(event.grantee) || "?"}`;
-  const sure = await confirmed(
+  const sure = await isSure(
     `Delete ${called}?`,
     `${parties}. Its documents stay in the library, and ${undoWithKeys()} brings it back.`,
     "Delete",

@@ -42,6 +42,8 @@ const PARTS = new Map([
 ]);
 const DECIMALS = new Map(Object.entries({ tenth: 10, tenths: 10, hundredth: 100, hundredths: 100 }));
 
+const ORDINAL = /^(?:first|second|third|fourth|fifth|sixth|seventh|eighth|ninth)$/;
+
 const BEGINS = new Set([
   ...SMALL.keys(),
   ...PARTS.keys(),
@@ -51,6 +53,7 @@ const BEGINS = new Set([
 /** The number that begins at `i`. */
 export function readNumber(tokens: readonly Token[], i: number): NumberRead | null {
   if (tokens[i]?.kind !== "number" && !BEGINS.has(tokens[i]?.key ?? "")) return null; // most words
+  if (/ty$/.test(tokens[i]!.key) && tokens[i + 1]?.key === "-" && ORDINAL.test(tokens[i + 2]?.key ?? "")) return null; // "Thirty-second Street"
   const fraction = readFraction(tokens, i);
   if (fraction) return { ...fraction, isTwo: false };
   const first = tokens[i];

@@ -84,6 +84,14 @@ export const PLACES: Readonly<Record<string, Place>> = {
     begins: "#",
     endOf: scaleEnd,
   },
+  "a line from one numbered corner to the next": {
+    example: "North 20 feet along line |4-1| = 20 feet",
+    begins: "#",
+    endOf: (tokens, i) => {
+      const words = [-1, 0, 1, 2, 3].map((by) => tokens[i + by]?.key).join(" ");
+      return /^line \d+ - \d+ (?!\/)/.test(words) && !unitAt(tokens, i + 3) ? i + 3 : null;
+    },
+  },
   "notches in a tree": {
     example: "North 20 to a red oak |3X| = 20 feet",
     begins: "#",

@@ -12,7 +12,7 @@ export interface Token {
 
 const TOKEN = new RegExp(
   [
-    String.raw`(?<idle>[[(]sic\.?[\])]|\b(?:[Ff]r(?:['’]?l|act?|actional)?|FR(?:['’]?L|ACT?|ACTIONAL)?)\b\.?(?=\s+(?:1\/|¼|[Qq]uarter|QUARTER|[Hh]alf|HALF))|(?<=\d)['’]s(?!\p{L})|(?<=[NSEW]\.)['’](?=ly\b))`, // the typist's, and no word of the deed; "Lot 12's N.E.'ly corner"
+    String.raw`(?<idle>[[(]sic\.?[\])]|\b(?:[Ff]r(?:['’]?l|act?|actional)?|FR(?:['’]?L|ACT?|ACTIONAL)?)\b\.?(?=\s+(?:1\/|¼|[Qq]uarter|QUARTER|[Hh]alf|HALF))|(?<=\d)['’]s(?!\p{L})|(?<=[NSEW]\.)['’](?=ly\b)|-(?=radius\b))`, // the typist's, and no word of the deed; "Lot 12's N.E.'ly corner", "a 50-foot-radius curve"
     String.raw`(?<quoted>(?<![\d'’′]\s{0,3})["“”][^\d\s"”](?:[^"”]|["”](?<=\d.)(?=\s?[EW]\b)){0,80}["”]|(?<![\d'’′]\s{0,3})''\p{L}[^'"”]{0,80}''|(?<![\p{L}'’]|\d\s{0,3})['‘]\p{L}{1,9}['’](?!\p{L}))`,
     String.raw`(?<date>(?:\d{1,2}\/\d{1,2}\/\d{2,4}|\d{1,2}(?:st|nd|rd|th)\s+(?:day\s+)?of\s+\p{L}{3,9}\.?,?\s+[12]\d{3})(?!\d))`,
     String.raw`(?<ordinal>\d*(?:1\d(?:th|TH)|(?<!1)(?:1st|1ST|2nd|2ND|3rd|3RD)|[04-9](?:th|TH)))(?![\p{L}\d])`,

@@ -72,7 +72,7 @@ export type Opening = keyof typeof OPENINGS;
 const WORDS = {
   /** They change neither the way nor the length, wherever they stand. */
   plain: [
-    "and, or, &, also, again, still, likewise, partially, so, soe, partly, there, it, always, be, is, are, was, now, the, a, an, ye, this, that, of, for",
+    "and, or, &, but, also, again, still, likewise, partially, so, soe, partly, there, it, always, be, is, are, was, now, the, a, an, ye, this, that, of, for",
     "viz, to wit, said, sd, same, aforesaid, aforementioned, further, farther, course, courses, direction, bearings, dist, brg, length, length of",
     "a length of, measuring, strict measure, distance, a distance, the distance, a distance of, the distance of, a distant of, in distance, in length, for breadth",
     "for the length, for the breadth, to the left, to the right, cont, a direct line, a direct course, right line, a straight line, a straight course",

@@ -4,6 +4,7 @@ import { readCompass } from "./compass";
 import { unitAt } from "./lengths";
 import { readFraction, readNumber } from "./numbers";
 import type { Token } from "./tokens";
+import { isStreet, phraseAt } from "./vocabulary";
 
 /** A direction in figures or words. */
 export interface Way {
@@ -76,7 +77,7 @@ function quadrantAt(tokens: readonly Token[], start: number, text: string): WayR
   const isDashed = tokens[from.next]?.key === "-"; // "N-40-E"
   if (isDashed) from.next++;
   const angle = readAngle(tokens, from.next, true);
-  if (!angle) return unspaced(tokens, from.next, text);
+  if (!angle) return tokens[start]!.key === "no" ? null : unspaced(tokens, from.next, text); // "County Road No. 14/2"
   if (tokens[angle.next]?.key === "_") {
     const error = `"${text.slice(tokens[from.next]!.at, tokens[angle.next]!.end)}" can be read two ways in "${text}"`;
     return { kind: "fault", of: "bearing", error, next: angle.next + 1 };
@@ -243,6 +244,7 @@ function compassAt(tokens: readonly Token[], i: number, isNameAt: NameTest): Way
   const compass = readCompass(tokens, isDue ? i + 1 : i, isNameAt);
   if (!compass) return null;
   const { az, next, isGeneral, isPoint } = compass;
+  if (isGeneral && /^\p{Lu}/u.test(tokens[next]?.text ?? "") && isStreet(phraseAt(tokens, next).roles)) return null; // "Ely Boulevard"
   const turned = isGeneral ? null : behindMidway(tokens, az, next);
   if (turned) return turned;
   return { kind: "way", az, given: isGeneral ? "general" : isDue || isPoint ? "point" : "word", next };

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { textFile } from "../../../base";
 import { exportScrubber } from "../scrub";
+import { bytesIn } from "./encoding";
 import { formOf } from "./forms";
 
 const scrub = exportScrubber(["Mill Lot"]);
@@ -13,10 +14,10 @@ test.each([
   ["in UTF-16 without one", [...Buffer.from("12° pass: x1y2z3, José", "utf16le")]],
   ["in UTF-8", [...Buffer.from("12° pass: x1y2z3, José")]],
 ])("a text %s loses its secrets and keeps its encoding", (_, bytes) => {
-  const { text, bytesOf } = textFile(Uint8Array.from(bytes));
-  const plain = textFile(bytesOf(scrubbed("a.csv", text))).text;
+  const { text, encoding } = textFile(Uint8Array.from(bytes));
+  const plain = textFile(bytesIn(encoding, scrubbed("a.csv", text))).text;
   expect(plain.replace("\uFEFF", "")).toBe("12° pass: (removed), José");
-  expect([...bytesOf(text)]).toEqual(bytes);
+  expect([...bytesIn(encoding, text)]).toEqual(bytes);
 });
 
 const rtf = (words: string) => `{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\pard ${words}\\par Next\\par}`;

@@ -5,6 +5,7 @@ import type { Json } from "../../project/json";
 import type { FinishState } from "../../types";
 import { records } from "../records";
 import type { Scrub } from "../scrub";
+import { bytesIn } from "./encoding";
 import { formOf } from "./forms";
 
 /** Library documents that changed, by their old fingerprint: the library names a document by its content. */
@@ -20,10 +21,10 @@ export async function scrubTexts(state: FinishState, scrub: Scrub): Promise<{ sc
     const form = formOf(path);
     const written = path === state.map || path === state.chain || !form ? null : await state.read(path);
     if (!written) continue;
-    const { text, bytesOf } = textFile(written);
+    const { text, encoding } = textFile(written);
     const plain = form!(text, scrub);
     if (plain === text) continue;
-    const bytes = bytesOf(plain);
+    const bytes = bytesIn(encoding, plain);
     scrubbed++;
     file.bytes = bytes;
     const old = IN_LIBRARY.exec(path)?.[1];

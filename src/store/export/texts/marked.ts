@@ -1,6 +1,5 @@
 /** Texts with formatting codes between their words, where a backslash begins a code and not only a folder. */
 
-import { windowsLetters } from "../../../base";
 import type { Scrub } from "../scrub";
 
 interface Notation {
@@ -22,23 +21,20 @@ const MTEXT: Notation = {
   write: (words) => words.replace(/[\\{}]/g, "\\$&"),
 };
 
-export function scrubRtf(text: string, scrub: Scrub): string {
-  const letters = windowsLetters();
-  return scrubMarked(
-    text,
-    {
-      piece: /(?<code>\\(?!u-?\d)[a-z]+(?:-?\d+)? ?|\\\*|[{}])|\\(?:u-?\d+ ?|'[\da-f]{2}|.)?|[^\\{}]+/gis,
-      ends: /^\\(?:pard?|sectd?|page|line|cell|row|tab)\b/,
-      read: (words) =>
-        words.replace(/\\u(-?\d+) ?(?:\\'[\da-f]{2}|\?)?|\\'([\da-f]{2})|\\([\\{}])|[\r\n]/gi, (_, code, hex, sign) =>
-          code ? String.fromCharCode(Number(code)) : hex ? letters[Number.parseInt(hex, 16)]! : (sign ?? ""),
-        ),
-      write: (words) =>
-        words.replace(/[\\{}]/g, "\\$&").replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0)}?`),
-    },
-    scrub,
-  );
-}
+export const scrubRtf = (text: string, scrub: Scrub): string => scrubMarked(text, RTF, scrub);
+
+const WINDOWS = new TextDecoder("windows-1252");
+
+const RTF: Notation = {
+  piece: /(?<code>\\(?!u-?\d)[a-z]+(?:-?\d+)? ?|\\\*|[{}])|\\(?:u-?\d+ ?|'[\da-f]{2}|.)?|[^\\{}]+/gis,
+  ends: /^\\(?:pard?|sectd?|page|line|cell|row|tab)\b/,
+  read: (words) =>
+    words.replace(/\\u(-?\d+) ?(?:\\'[\da-f]{2}|\?)?|\\'([\da-f]{2})|\\([\\{}])|[\r\n]/gi, (_, code, hex, sign) => {
+      if (hex) return WINDOWS.decode(Uint8Array.of(Number.parseInt(hex, 16)));
+      return code ? String.fromCharCode(Number(code)) : (sign ?? "");
+    }),
+  write: (words) => words.replace(/[\\{}]/g, "\\$&").replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0)}?`),
+};
 
 function scrubMarked(text: string, notation: Notation, scrub: Scrub): string {
   const { piece, ends } = notation;

@@ -103,7 +103,8 @@ export interface Asking {
   stopLive(): void;
   /** Lets go of the reply under way, and stops nothing. */
   letGo(): void;
-  sendMode(): SendMode;
+  /** Now, or when the hand pressed: a busy page hears of that later. */
+  sendMode(pressedAt?: number): SendMode;
   /** The followed job, while it is open. */
   liveJob(): AutoJob | null;
   showSend(): void;

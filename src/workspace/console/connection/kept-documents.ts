@@ -1,5 +1,5 @@
 import { bytesText, desktopBridge } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { isSure } from "../../../frame";
 import type { ButtonContext, SettingsRow } from "../../../frame/types";
 import type { ConsoleHost, KeptSpace } from "../types";
 
@@ -41,15 +41,8 @@ export function createKeptDocuments({ settings }: Pick<ConsoleHost, "settings">)
     const files = space?.visible
       ? `, the files in ${folder()} included. A file there that you changed or added stays. They`
       : ". They";
-    const agreed = await Dialogs.choose({
-      title: "Remove downloaded documents?",
-      body: `The copies of Merro's documents Corvane downloaded${size} are removed from this device${files} download again the next time Merro's server is awake.`,
-      choices: [
-        { label: "Cancel", value: false },
-        { label: "Remove", value: true, primary: true },
-      ],
-    });
-    if (!agreed) return;
+    const body = `The copies of Merro's documents Corvane downloaded${size} are removed from this device${files} download again the next time Merro's server is awake.`;
+    if (!(await isSure("Remove downloaded documents?", body, "Remove"))) return;
     busy(true, "Removing…");
     const answer = await desktopBridge()
       ?.removeKeptDocuments?.()

@@ -53,11 +53,11 @@ export type WakeReason = "auto" | "reload" | "button" | "quiet";
 export interface Connection {
   readonly merroState: MerroState;
   /** The last look; null before the first. */
-  readonly look: Look | null;
+  look: Look | null;
   /** What the desktop app last heard of the agent's server, while it doesn't answer. */
-  readonly heard: HeardStatus | null;
+  heard: HeardStatus | null;
   /** No agent works on this server. */
-  readonly isAbsent: boolean;
+  isAbsent: boolean;
   checkMerro(): Promise<void>;
   merroTooOld(): void;
   merroWake(why: WakeReason): Promise<boolean>;

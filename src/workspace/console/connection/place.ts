@@ -1,4 +1,4 @@
-import { desktopBridge } from "../../../base";
+import { desktopBridge, pause } from "../../../base";
 import type { ConsoleHost } from "../types";
 import type { SignIn } from "./parts";
 
@@ -13,7 +13,7 @@ type Host = Pick<ConsoleHost, "map" | "isSavingChain" | "isAsking" | "settings" 
 export const createPlace =
   ({ map, isSavingChain, isAsking, settings, toast, copy, reload }: Host): SignIn["merroPlace"] =>
   async (withMerro) => {
-    const soon = () => new Promise((over) => setTimeout(over, TRY_AGAIN_MS));
+    const soon = () => pause(TRY_AGAIN_MS);
     const isUnsaved = () => map.unsaved || isSavingChain();
     if (withMerro && isAsking()) {
       // Signing in takes a while, and the owner works on meanwhile: what they are typing would go with the page.

@@ -99,18 +99,6 @@ test("a followed job's stop is out once at a time, and sent until the server tak
   expect(parts.store.messages[0]).toMatchObject({ stopped: true });
 });
 
-test("a stop that an older page kept with a job's start goes out", async () => {
-  const { parts, map, asked } = await withJobs([{ ...newJob(), project: { map: "A/a.deedmap" } }], {
-    "GET chat/turn": (_: unknown, path: string) => ({ key: path.split("key=")[1], jobs: ["j1"] }),
-  });
-  const reply = { role: "merro", content: "", at: 2, elapsed: 1, toJob: "stopped", sentAs: "m1", jobsBefore: [] };
-  const chat = [{ role: "user", text: "Find the deeds", at: 1 }, reply];
-  localStorage.setItem("corvane.next.chat:A/a.deedmap", JSON.stringify(chat));
-  await map.open("A/a.deedmap");
-  await expect.poll(() => asked("POST job/stop")).toBe(1);
-  await expect.poll(() => parts.jobLine.lastJob()?.job?.status).toBe("stopped");
-});
-
 test("an answer to a job without a project begins nothing on the one that is open on the map", async () => {
   const { parts, map, asked, sent } = await withJobs([{ ...newJob(), status: "waiting" }]);
   parts.auto.setAuto(true);

@@ -1,7 +1,7 @@
 import { CorvaneJobWords } from "../../../agent/replies";
 import type { JobRecord } from "../../../agent/types";
 import { h, messageOf } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { Dialogs, isSure } from "../../../frame";
 import type { RowNeeds } from "./job-row";
 import { isOpenJob, jobText, titleOf } from "./line";
 import { HELD_STOP, HELD_STOP_DOWN } from "./stop";
@@ -103,15 +103,9 @@ export function buttonsOf(
   }
 
   async function startNew(): Outcome {
-    const sure = await Dialogs.choose({
-      title: "Start a New Job?",
-      body: "This job stays stopped at its limit. A new job on its project starts from its task, with this server's own limits.",
-      choices: [
-        { label: "Cancel", value: false },
-        { label: "Start a New Job", value: true, primary: true },
-      ],
-    });
-    if (!sure) return null;
+    const body =
+      "This job stays stopped at its limit. A new job on its project starts from its task, with this server's own limits.";
+    if (!(await isSure("Start a New Job?", body, "Start a New Job"))) return null;
     await post("jobs", { jobs: [{ from_job: id }], start_new: true });
     return newStarted;
   }

@@ -5,6 +5,7 @@ import { CorvaneProject } from "../../../store";
 import { KEPT_MIME } from "../../agent-copy/names";
 import { toldWhile } from "../../page/told-while";
 import type { Workspace } from "../../types";
+import { button } from "../listing";
 import { type ProjectStore, packedFrom } from "../project-store";
 import { saveFile } from "../save-file";
 import { type ListingStore, type ProjectFile, projectFiles } from "./list";
@@ -61,8 +62,8 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
       {},
       h("div", { class: "ui-text" }, h("span", { class: "ui-title", text: file.name })),
       h("span", { class: "ui-value", text: bytesText(file.size) }),
-      canView(file) && button("View", file, () => trying("open it", () => view(file))),
-      button("Download", file, () => trying("download it", () => download(file))),
+      canView(file) && button("View", file.name, () => trying("open it", () => view(file))),
+      button("Download", file.name, () => trying("download it", () => download(file))),
     );
   }
 
@@ -131,12 +132,6 @@ function freeNames(): (name: string) => string {
     taken.add(free);
     return free;
   };
-}
-
-function button(label: string, { name }: ProjectFile, run: () => unknown): HTMLButtonElement {
-  const made = Dialogs.ui.button(label, run);
-  made.setAttribute("aria-label", `${label} ${name}`);
-  return made;
 }
 
 /** A heading for each kind, with its files below. */

@@ -1,4 +1,5 @@
-import { counted, h, isRecord, keep, messageOf } from "../../../base";
+import { counted, h, isRecord, keep, messageOf, pause } from "../../../base";
+import type { OpenedFile } from "../../../base/types";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject, loadCorvaneProject } from "../../../store";
 import type { ProjectFileInfo, UnpackResult } from "../../../store/types";
@@ -7,13 +8,6 @@ import type { Later, Workspace } from "../../types";
 import { forgetKept } from "../kept";
 import type { ListedProject } from "../listing";
 import type { ProjectStore } from "../project-store";
-
-/** A file's bytes, or why they couldn't be read. */
-export interface SystemFile {
-  name: string;
-  bytes?: Uint8Array<ArrayBuffer>;
-  error?: string;
-}
 
 /** Where a project file's own view is kept, for the windows to find as the project opens. */
 interface SavedView {
@@ -71,7 +65,8 @@ export function createImport(ws: Needs, later: Later<"console">) {
   async function unpack(bytes: Uint8Array, place: Folder): Promise<[UnpackResult, Shown]> {
     // A change still waiting would meet the file's copy, and a conflict that nobody understands.
     if (place.replace) await map.flushSave();
-    const result = await CorvaneProject.unpack(store, bytes, place);
+    project.isReplaced = place.replace;
+    const result = await CorvaneProject.unpack(store, bytes, place).finally(() => (project.isReplaced = false));
     if (place.replace)
       versions.note(result.map, null); // its versions begin anew, with lower numbers
     else forgetKept({ edition: ws.edition, console: later().console }, result.map);
@@ -116,15 +111,14 @@ export function createImport(ws: Needs, later: Later<"console">) {
   }
 
   /** One that came with the page's address or from the system. They open one after another. */
-  function openSystemFile({ name, bytes, error }: SystemFile): void {
+  function openSystemFile({ name, bytes, error }: OpenedFile): void {
     systemFiles = systemFiles.then(async () => {
       if (!bytes) {
         toast(`Couldn't open ${name}: ${error}.`, true);
         return;
       }
       // The last project may still be opening, and this one is to be left open.
-      for (let looks = 0; map.loading && looks < MOST_LOOKS; looks++)
-        await new Promise((look) => setTimeout(look, LOOK_AGAIN_MS));
+      for (let looks = 0; map.loading && looks < MOST_LOOKS; looks++) await pause(LOOK_AGAIN_MS);
       await importFile(new File([bytes], name));
     });
   }
@@ -143,9 +137,11 @@ async function chooseFolder(
   here: readonly ListedProject[],
   where: string,
 ): Promise<Folder | null> {
-  const name = (await loadCorvaneProject()).safeJob(info.job);
+  const { freeJob, safeJob } = await loadCorvaneProject();
+  const name = safeJob(info.job);
   const old = here.find((project) => project.name === name);
-  const free = { name: freeName(name, here), replace: false };
+  const isTaken = async (free: string) => here.some((project) => project.name === free);
+  const free = { name: await freeJob(name, isTaken), replace: false };
   if (!old || info.manifest?.exported) return free;
   return Dialogs.choose<Folder | null>({
     title: "This project is already here",
@@ -168,14 +164,6 @@ async function chooseFolder(
     comesByItself: true, // a large file was read meanwhile
     waitsForChoice: true, // the file's copy may be the older one
   });
-}
-
-/** The name itself, else its first free "-2", "-3"… */
-function freeName(name: string, here: readonly { name?: string }[]): string {
-  const taken = new Set(here.map((project) => project.name));
-  if (!taken.has(name)) return name;
-  const base = name.slice(0, 76);
-  for (let n = 2; ; n++) if (!taken.has(`${base}-${n}`)) return `${base}-${n}`;
 }
 
 const when = (time: unknown): string => (time ? new Date(time as string | number).toLocaleString() : "unknown");

@@ -1,8 +1,8 @@
 import { bytesText, type Child, counted, h, messageOf } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { Dialogs, isSure } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import type { Workspace } from "../../types";
-import { type ListedProject, titleAmong } from "../listing";
+import { button, type ListedProject, titleAmong } from "../listing";
 import { FOREVER_OLD, type ForeverAnswer, foreverBody, foreverDone, foreverTakes } from "./forever";
 import { forgetProjects } from "./forget";
 import { type StorageAnswer, storageSection } from "./storage";
@@ -177,14 +177,6 @@ export function projectsDialog(ws: Needs): DialogHandle {
   return dialog;
 }
 
-async function isSure(title: string, body: string | Node, label: string): Promise<boolean> {
-  const choices = [
-    { label: "Cancel", value: false },
-    { label, value: true, primary: true },
-  ];
-  return (await Dialogs.choose({ title, body, choices })) === true;
-}
-
 function rowOf(title: string, words: readonly (string | false | undefined)[], isOpen: boolean, buttons: Child[]) {
   return h(
     "li",
@@ -197,12 +189,4 @@ function rowOf(title: string, words: readonly (string | false | undefined)[], is
     ),
     h("div", { class: "row-buttons" }, ...buttons),
   );
-}
-
-/** `why`: it can't be done now. */
-function button(label: string, title: string, run: () => unknown, why?: string | null | false): HTMLButtonElement {
-  const made = Dialogs.ui.button(label, run, { title: why || undefined });
-  made.setAttribute("aria-label", `${label} ${title}`);
-  made.disabled = !!why;
-  return made;
 }

@@ -1,5 +1,5 @@
 import { h } from "../../../base";
-import { Dialogs } from "../../../frame";
+import { Dialogs, isSure } from "../../../frame";
 import type { Ground } from "../../ground";
 import {
   choiceOf,
@@ -73,15 +73,8 @@ export function manageLayouts(presets: Presets, toast: Ground["toast"]): void {
   }
 
   async function remove(preset: LayoutPreset): Promise<void> {
-    const sure = await Dialogs.choose({
-      title: `Delete "${preset.name}"?`,
-      body: `The layout "${preset.name}" is deleted. The windows stay as they are.`,
-      choices: [
-        { label: "Cancel", value: false },
-        { label: "Delete", value: true, primary: true },
-      ],
-    });
-    if (sure !== true) return;
+    const body = `The layout "${preset.name}" is deleted. The windows stay as they are.`;
+    if (!(await isSure(`Delete "${preset.name}"?`, body, "Delete"))) return;
     presets.remove(preset);
     draw();
   }

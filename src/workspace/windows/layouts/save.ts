@@ -1,4 +1,5 @@
-import { Dialogs } from "../../../frame";
+import { Chain } from "../../../chain";
+import { Dialogs, isSure } from "../../../frame";
 import type { WindowManager } from "../../../frame/types";
 import type { Ground } from "../../ground";
 import { isBuiltInName, isSameName, type LayoutPreset, NAME_LENGTH, type Presets } from "./presets";
@@ -23,8 +24,8 @@ export async function saveLayout(presets: Presets, manager: Manager, toast: Grou
   const saved = presets.mine();
   const old = saved.find((preset) => isSameName(preset.name, name));
   if (old && !(await asksToReplace(old.name))) return;
-  const day = new Date().toISOString().slice(0, 10);
-  const preset: LayoutPreset = { name: old?.name ?? name, layout: manager.snapshot(), saved: day };
+  const today = Chain.keyToDate(Chain.todayKey(), "day");
+  const preset: LayoutPreset = { name: old?.name ?? name, layout: manager.snapshot(), saved: today };
   if (!presets.keepMine(old ? saved.map((one) => (one === old ? preset : one)) : [...saved, preset])) {
     toast("Corvane couldn't keep the layout here (this browser's storage is off or full).", true);
     return;
@@ -32,14 +33,5 @@ export async function saveLayout(presets: Presets, manager: Manager, toast: Grou
   toast(`Saved the layout "${preset.name}". Window › Layouts puts the windows back like this.`);
 }
 
-async function asksToReplace(name: string): Promise<boolean> {
-  const answer = await Dialogs.choose({
-    title: `Replace "${name}"?`,
-    body: `You already have a layout called "${name}". Replace it with this one?`,
-    choices: [
-      { label: "Cancel", value: false },
-      { label: "Replace", value: true, primary: true },
-    ],
-  });
-  return answer === true;
-}
+const asksToReplace = (name: string): Promise<boolean> =>
+  isSure(`Replace "${name}"?`, `You already have a layout called "${name}". Replace it with this one?`, "Replace");

@@ -1,7 +1,7 @@
+import { distance } from "../../../near";
 import type { Placement } from "../../../types";
 import { wholeTurn } from "../../numbers";
 import type { Card } from "../card";
-import { distance } from "../measures";
 import type { ArrowTool, BarTool, Spot } from "../state";
 
 /** Between the stage's pixels and the sheet, and tools laid where they can be seen. */
@@ -28,10 +28,10 @@ export function create(card: Card): Views {
 
   /** The sheet's part in the middle of what the card leaves free, and a length that is well seen there. */
   function viewSpan(): { at: Spot; len: number } {
-    const { left, top, right, bottom } = card.freeArea();
-    const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+    const { x0, y0, x1, y1 } = card.freeArea();
+    const [x, y] = [(x0 + x1) / 2, (y0 + y1) / 2];
     const middle = toSheet([x, y]);
-    const aside = toSheet([x + Math.min(0.2 * stage.clientWidth, 0.6 * (right - left)), y]);
+    const aside = toSheet([x + Math.min(0.2 * stage.clientWidth, 0.6 * (x1 - x0)), y]);
     const size = st.L && deedmap.sheetSize(st.L.id);
     const isOnSheet = middle && size && middle[0] >= 0 && middle[0] <= size.w && middle[1] >= 0 && middle[1] <= size.h;
     return {

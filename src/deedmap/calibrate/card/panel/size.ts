@@ -1,8 +1,8 @@
 import { grouped, h } from "../../../../base";
+import { distance } from "../../../near";
 import { MAP_UNITS, PAGE_UNITS, toPlaces, typedNumber } from "../../numbers";
 import type { Card } from "../card";
-import { distance } from "../measures";
-import type { ManualMode, SizeMethod, Spot } from "../state";
+import { type ManualMode, NO_POINTS, type SizeMethod, type Spot } from "../state";
 import { scaleText } from "../words";
 import { button, field, line, note, type Option, row, unitSelect } from "./controls";
 
@@ -48,8 +48,7 @@ function modeSwitch(card: Card): HTMLElement {
   const choose = (mode: ManualMode) => {
     if (mode === st.manual) return;
     card.stopPicking();
-    card.tryPl(null);
-    card.showSheet();
+    card.dropTried();
     st.manual = mode;
     card.render();
     card.ensureFramed();
@@ -81,11 +80,9 @@ const stopButton = (card: Card): HTMLElement =>
     card.render();
   });
 
-/** Drops what is tried: the sheet lies again where it was saved, or where it first showed. */
 const dropButton = (card: Card): HTMLElement =>
   button("Cancel", () => {
-    card.tryPl(null);
-    card.showSheet();
+    card.dropTried();
     card.render();
   });
 
@@ -126,9 +123,8 @@ function pointsBody(card: Card): HTMLElement[] {
   };
   const startOver = () => {
     card.stopPicking();
-    st.points = { a: null, b: null, a2: null, b2: null };
-    card.tryPl(null);
-    card.showSheet();
+    st.points = { ...NO_POINTS };
+    card.dropTried();
     card.render();
   };
   const result = card.pointsResult();

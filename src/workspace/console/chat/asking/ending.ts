@@ -73,7 +73,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
     if (state.live || !connected()) return;
     const question = openQuestion(store.messages);
     if (question?.errand?.stop) {
-      errands.stop(question); // an older page kept that with the chat
+      errands.stop(question); // nobody waits for it any more
       return resume();
     }
     const letGo = question && (await carry(question.id!));

@@ -1,5 +1,4 @@
-import type { ReplyMessage } from "../../../../agent/types";
-import { isRecord, within } from "../../../../base";
+import { within } from "../../../../base";
 import type { ApiError } from "../../../../store";
 import type { Later } from "../../context";
 import { createStopping, type StopAnswer } from "../../jobs/stop";
@@ -7,7 +6,6 @@ import type { ConsoleHost } from "../../types";
 import { keptList } from "../kept/list";
 import { isReply } from "../replies";
 import { type Errand, type Happening, isSettled, next, owesStop } from "./errand";
-import { olderErrand } from "./older";
 
 const KEY = "merroOwedStops";
 const STOP_WITHIN_MS = 10_000;
@@ -23,7 +21,7 @@ export function createOwedStops(
   ask: (errand: Errand) => Promise<Happening>,
   later: Later<"store" | "follower" | "connection">,
 ) {
-  const { all, keep, put } = keptList<Errand>(host.settings, KEY, errandIn);
+  const { all, keep, put } = keptList<Errand>(host.settings, KEY);
   const stopJob = createStopping(host, later);
 
   function owe(errand: Errand): void {
@@ -110,12 +108,4 @@ export function createOwedStops(
   }
 
   return { owe, tell, carriesOn, pay, press };
-}
-
-/** An older page kept the reply. */
-function errandIn(kept: unknown): Errand[] {
-  if (!isRecord(kept)) return [];
-  if (!isRecord(kept.lost)) return kept.fate ? [kept as unknown as Errand] : [];
-  const errand = olderErrand(kept.lost as unknown as ReplyMessage, String(kept.map ?? ""));
-  return errand ? [{ ...errand, stop: true }] : [];
 }

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { AutoJob, ReplyMessage } from "../../../../agent/types";
 import { type Answers, madeUpConsole } from "../../made-up-console.fixture";
@@ -33,6 +33,26 @@ test("Enter sends what the box holds, once, and waits while a reply comes", asyn
   await expect.poll(() => made.parts.asking.live).toBeNull();
   expect(made.parts.store.messages.at(-1)).toMatchObject({ stopped: true });
   await expect.element(box()).toHaveValue("One more thing");
+});
+
+test("the second press of a double click stops nothing, however late the page hears of it", async () => {
+  const { parts, chat } = await withProject();
+  onTestFinished(() => void vi.restoreAllMocks());
+  const sent = performance.now();
+  const clock = vi.spyOn(performance, "now").mockReturnValue(sent);
+  const pressed = vi.spyOn(Event.prototype, "timeStamp", "get").mockReturnValue(sent);
+  await box().fill("Who owns lot 7?");
+  chat.send.click();
+  await expect.poll(() => parts.asking.live).not.toBeNull();
+  const { signal } = parts.asking.live!.ctrl;
+  clock.mockReturnValue(sent + 9000);
+  parts.asking.showSend();
+  pressed.mockReturnValue(sent + 200);
+  chat.send.click();
+  expect([chat.send.dataset.mode, signal.aborted]).toEqual(["stop", false]);
+  pressed.mockReturnValue(sent + 3000);
+  chat.send.click();
+  expect(signal.aborted).toBe(true);
 });
 
 test("words and files that weren't sent stand before what was written since", async () => {

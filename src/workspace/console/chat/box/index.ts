@@ -1,5 +1,5 @@
 import { h } from "../../../../base";
-import { CorvaneKeys, icon } from "../../../../frame";
+import { CorvaneKeys, doneAt, icon } from "../../../../frame";
 import type { Later } from "../../context";
 import type { ConsoleHost } from "../../types";
 import { kilobytes } from "../asking/sent-text";
@@ -25,6 +25,7 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     tooOldForMerro,
   };
   let submitting = false;
+  let pressedAt: number | undefined;
   const words = (): string => input.value.trim();
   const isEmpty = (): boolean => !words() && !form.pending.length;
 
@@ -70,7 +71,7 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
   function pressWhileLive(from: "button" | "key"): boolean {
     const { asking, jobLine } = later();
     if (!asking.live) return false;
-    const mode = asking.sendMode();
+    const mode = asking.sendMode(pressedAt);
     const job = asking.liveJob();
     if (mode === "job" && job) void jobLine.answerJob(job, words(), [...form.pending]);
     else if (mode === "sending" && (from === "button" || job || asking.live.starting)) return true;
@@ -140,6 +141,9 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
     return h("span", { class: "chat-file", title }, h("span", { text: file.name }), cross);
   }
 
+  for (const press of ["click", "keydown"] as const) {
+    chat.form.addEventListener(press, (event) => (pressedAt = doneAt(event)), { capture: true });
+  }
   chat.form.addEventListener("submit", (event) => {
     event.preventDefault();
     void submit();

@@ -30,17 +30,17 @@ export function createSendButton(
   let again: ReturnType<typeof setTimeout> | undefined;
 
   const liveJob = () => (asking.live && jobIsOpen(asking.live.msg) ? asking.live.msg.job! : null);
-  const held = (): number => asking.sentAt + SENT_HOLD - performance.now();
+  const held = (at = performance.now()): number => asking.sentAt + SENT_HOLD - at;
 
   /** Send has become Stop, and a hand may still be on its way to where that stood: the press is to stop all the same. */
   const isReachedFor = (): boolean =>
     performance.now() - asking.sentAt < REACHED_FOR_MS || stop.matches(":is(:hover, :focus)");
 
-  function sendMode(): SendMode {
+  function sendMode(pressedAt?: number): SendMode {
     const { live } = asking;
     if (!live) return "send";
-    if (!liveJob()) return live.starting || held() > 0 ? "sending" : "stop";
-    if (later().jobLine.isAnswering() || held() > 0) return "sending";
+    if (!liveJob()) return live.starting || held(pressedAt) > 0 ? "sending" : "stop";
+    if (later().jobLine.isAnswering() || held(pressedAt) > 0) return "sending";
     return input.value.trim() || later().form.pending.length ? "job" : "stop";
   }
 

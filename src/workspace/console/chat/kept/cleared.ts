@@ -1,11 +1,9 @@
-import { isRecord, keepText, kept, keptKeys, recordOf } from "../../../../base";
+import { recordOf } from "../../../../base";
 import type { ConsoleHost } from "../../types";
 import { PREFIX } from "./keeping";
 
 const KEY = "chatsCleared";
 const MOST = 200;
-/** Older pages kept a key for each project, with its path. */
-const OLDER = `${PREFIX}chatCleared:`;
 
 type Times = Record<string, number>;
 
@@ -15,26 +13,19 @@ type Times = Record<string, number>;
  */
 export function createCleared(settings: ConsoleHost["settings"]) {
   /** Also where the browser keeps nothing, what was cleared is gone for as long as the page lasts. */
-  let here: Times = {};
+  const here: Times = {};
 
-  function stored(): Times {
-    const times = settings.get<unknown>(KEY, {});
-    return isRecord(times) ? (times as Times) : {};
-  }
-
-  function keep(news: Times): void {
-    here = { ...here, ...news };
-    const newest = Object.entries({ ...stored(), ...news }).sort(([, one], [, other]) => other - one);
-    settings.set(KEY, Object.fromEntries(newest.slice(0, MOST)));
-  }
-
-  const older = keptKeys().filter((name) => name.startsWith(OLDER));
-  const olderTimes = older.map((name) => [codeOf(name.slice(OLDER.length)), kept(name, 0)] as const);
-  for (const name of older) keepText(name, null); // first: that makes room
-  if (older.length) keep(Object.fromEntries(olderTimes));
+  const stored = () => recordOf(settings.get<unknown>(KEY, {})) as Times;
 
   return {
-    note: (path: string): void => keep({ [codeOf(path)]: Date.now() }),
+    note(path: string): void {
+      const code = codeOf(path);
+      here[code] = Date.now();
+      const newest = Object.entries({ ...here, ...stored(), [code]: here[code] }).sort(
+        ([, one], [, other]) => other - one,
+      );
+      settings.set(KEY, Object.fromEntries(newest.slice(0, MOST)));
+    },
     when(path: string): number {
       const code = codeOf(path);
       return Math.max(here[code] ?? 0, stored()[code] ?? 0);

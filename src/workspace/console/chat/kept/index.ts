@@ -1,4 +1,4 @@
-import { isStorageOff } from "../../../../base";
+import { isStorageOff, pause } from "../../../../base";
 import type { Later } from "../../context";
 import type { ChatMessage, ConsoleHost } from "../../types";
 import { next } from "../asking/errand";
@@ -127,7 +127,7 @@ export function createStore(host: Host, later: Later<"asking" | "log" | "progres
   });
 
   async function copyToServer(): Promise<void> {
-    await new Promise((heard) => setTimeout(heard)); // a page that was busy hears first what other tabs have kept
+    await pause(0); // a page that was busy hears first what other tabs have kept
     const { chatAt } = store;
     if (!chatAt || !later().asking.agentAnswers()) return;
     const messages = unsent(store.messages);

@@ -1,6 +1,5 @@
 import { isRecord, keepText, keptKeys, keptText, listOf } from "../../../../base";
 import type { ChatMessage } from "../../types";
-import { fromOlder } from "../asking/older";
 
 /** How a chat is kept in the browser's small storage, and what gives way first when that is full. */
 
@@ -100,8 +99,7 @@ function slimMsg(message: Readonly<Record<string, unknown>>): Record<string, unk
 /** A chat as it was kept, or an empty one. */
 export function readChat(key: string): ChatMessage[] {
   const text = keptText(PREFIX + key);
-  const messages = listOf(text && parsed(text)).flatMap((value) => (isMessage(value) ? [fitted(value)] : []));
-  return fromOlder(messages, key.replace(/^chat:?/, ""));
+  return listOf(text && parsed(text)).flatMap((value) => (isMessage(value) ? [fitted(value)] : []));
 }
 
 function isMessage(value: unknown): value is ChatMessage {

@@ -16,14 +16,13 @@ function fillStorage(): void {
   }
 }
 
-test("what an older page noted as cleared holds, without the project's path", () => {
+test("what was cleared is noted without the project's path", () => {
   const { host } = madeUpConsole();
-  localStorage.setItem("corvane.next.chatCleared:C/c.deedmap", "1500");
   const { when, note } = createCleared(host.settings);
   note("D/d.deedmap");
-  expect([when("C/c.deedmap"), when("E/e.deedmap")]).toEqual([1500, 0]);
+  expect(when("E/e.deedmap")).toBe(0);
   expect(createCleared(host.settings).when("D/d.deedmap")).toBeGreaterThan(1500);
-  expect(JSON.stringify(localStorage)).not.toMatch(/[CD]\/[cd]/);
+  expect(JSON.stringify(localStorage)).not.toMatch(/D\/d/);
 });
 
 test("a chat that was cleared while the storage was full stays empty", async () => {
