@@ -1,9 +1,9 @@
 /** What is doubtful in a chain's other records: its current listings, lots' sides, name annotations and joined names. */
-import { isRecord } from "../../base";
+import { isRecord, recordOf } from "../../base";
 import type { ChainGraph } from "../types";
 import { parseDate } from "./dates";
 import { ROLES } from "./document";
-import type { Report } from "./issues";
+import { entriesIn, type Report } from "./issues";
 import { lotSideProblem } from "./places/lot-sides";
 import { isOneOf, list, listingText, textOf } from "./text";
 
@@ -14,12 +14,7 @@ export function checkRecords(graph: ChainGraph, report: Report): void {
 }
 
 export function checkLotNames(graph: ChainGraph, { warning }: Report): void {
-  const names: unknown = graph.doc.lot_names;
-  if (names === undefined || names === null) return;
-  if (!Array.isArray(names)) {
-    warning(null, '"lot_names" should be a list; it is ignored.');
-    return;
-  }
+  const names = entriesIn(graph.doc.lot_names, warning, null, '"lot_names" should be a list; it is ignored.');
   for (const [index, entry] of names.entries()) {
     const ref = `lot_names ${index + 1}`;
     const { members, name } = isRecord(entry) ? entry : {};
@@ -35,13 +30,8 @@ export function checkLotNames(graph: ChainGraph, { warning }: Report): void {
 }
 
 function checkListings(graph: ChainGraph, { warning }: Report): void {
-  const listings: unknown = graph.doc.current_listings;
-  if (listings === undefined || listings === null) return;
-  if (!Array.isArray(listings)) {
-    warning(null, '"current_listings" should be a list of current listings; it is ignored.');
-    return;
-  }
-  for (const [index, listing] of listings.entries()) {
+  const problem = '"current_listings" should be a list of current listings; it is ignored.';
+  for (const [index, listing] of entriesIn(graph.doc.current_listings, warning, null, problem).entries()) {
     const doubt = listingDoubt(graph, listing);
     if (doubt) warning(`current listing ${textOf(isRecord(listing) ? listing.id : null) || index + 1}`, doubt);
   }
@@ -60,13 +50,10 @@ function listingDoubt(graph: ChainGraph, listing: unknown): string {
 
 function checkLotSides(graph: ChainGraph, { warning }: Report): void {
   for (const line of graph.doc.lines as unknown[]) {
-    if (!isRecord(line) || line.sides === undefined || line.sides === null) continue;
+    if (!isRecord(line)) continue;
     const ref = `line ${textOf(line.id)}`;
-    if (!Array.isArray(line.sides)) {
-      warning(ref, `"sides" should be a list of the lot's own sides of its streets; it is ignored.`);
-      continue;
-    }
-    line.sides.forEach((side, index) => {
+    const noList = `"sides" should be a list of the lot's own sides of its streets; it is ignored.`;
+    entriesIn(line.sides, warning, ref, noList).forEach((side, index) => {
       const problem = lotSideProblem(side);
       if (problem) warning(`${ref} side ${index + 1}`, problem);
     });
@@ -76,21 +63,16 @@ function checkLotSides(graph: ChainGraph, { warning }: Report): void {
 function checkNameAnnotations(graph: ChainGraph, { warning }: Report): void {
   for (const event of graph.events.values()) {
     list(event.src.documents as unknown).forEach((entry, index) => {
-      if (!isRecord(entry)) return;
-      for (const annotation of list(entry.annotations)) {
-        const target = isRecord(annotation) ? annotation.target : null;
-        if (!isRecord(annotation) || !isRecord(target) || target.kind !== "name") continue;
-        const isSound = isOneOf(ROLES, target.role) && list(target.ids).every((id) => graph.events.has(id as string));
-        if (isSound) continue;
+      for (const annotation of isRecord(entry) ? list(entry.annotations) : []) {
+        const { id, target } = recordOf(annotation);
+        if (!isRecord(target) || target.kind !== "name") continue;
         const warn = (message: string) =>
-          warning(`event ${event.id} document ${index + 1} annotation ${textOf(annotation.id)}`, message);
-        if (!isOneOf(ROLES, target.role)) {
-          warn("A name needs target.role grantor or grantee.");
-        }
-        for (const id of list(target.ids)) {
-          if (graph.events.has(id as string)) continue;
+          warning(`event ${event.id} document ${index + 1} annotation ${textOf(id)}`, message);
+        if (!isOneOf(ROLES, target.role)) warn("A name needs target.role grantor or grantee.");
+        for (const named of list(target.ids)) {
+          if (graph.events.has(named as string)) continue;
           const role = textOf(target.role) || "party";
-          warn(`Names the ${role} of "${textOf(id)}", which is not an instrument in this chain.`);
+          warn(`Names the ${role} of "${textOf(named)}", which is not an instrument in this chain.`);
         }
       }
     });

@@ -56,11 +56,8 @@ export function todayKey(): number {
 
 /** The key of the last day that a date can mean. */
 export function lastDayKey(value: unknown): number {
-  const date = parseDate(value);
-  if (!date) return Number.NaN;
-  const { y, m, d } = date;
-  const month = m ?? 12;
-  return y + dayOfYear(y, month, d ?? daysInMonth(y, month)) / daysInYear(y);
+  const span = dateSpan(value);
+  return span ? dateKey(new Date(span[1]).toISOString().slice(0, 10)) : Number.NaN;
 }
 
 export function yearOf(value: unknown): number | null {
@@ -129,12 +126,13 @@ const julianDaysInMonth = (y: number, m: number) => (m === 2 && y % 4 === 0 ? 29
 
 const dayOfYear = (y: number, m: number, d: number) => dayNumber(y, m, d) - dayNumber(y, 1, 1);
 
+const gregorianLeapDays = (year: number) => Math.floor(year / 4) - Math.floor(year / 100) + Math.floor(year / 400);
+
 /** Days since 1970 in the Gregorian calendar. `Date.UTC` would take the years below 100 for 1900 and on. */
-function dayNumber(y: number, m: number, d: number): number {
+function dayNumber(y: number, m: number, d: number, leapDays = gregorianLeapDays): number {
   const year = m > 2 ? y : y - 1;
   const month = m > 2 ? m - 3 : m + 9;
-  const leapDays = Math.floor(year / 4) - Math.floor(year / 100) + Math.floor(year / 400);
-  return 365 * year + leapDays + Math.floor((153 * month + 2) / 5) + d - 719_469;
+  return 365 * year + leapDays(year) + Math.floor((153 * month + 2) / 5) + d - 719_469;
 }
 
 function secondYear(first: number, written: string): number {
@@ -143,18 +141,6 @@ function secondYear(first: number, written: string): number {
   return year > first ? year : year + 100;
 }
 
-/** By way of the Julian day number. */
-function gregorianOf(y: number, m: number, d: number): string {
-  const div = (n: number, by: number) => Math.floor(n / by);
-  const a = div(14 - m, 12);
-  const yy = y + 4800 - a;
-  const julianDay = d + div(153 * (m + 12 * a - 3) + 2, 5) + 365 * yy + div(yy, 4) - 32083;
-  const A = julianDay + 32044;
-  const B = div(4 * A + 3, 146097);
-  const C = A - div(146097 * B, 4);
-  const D = div(4 * C + 3, 1461);
-  const E = C - div(1461 * D, 4);
-  const M = div(5 * E + 2, 153);
-  const year = 100 * B + D - 4800 + div(M, 10);
-  return `${String(year).padStart(4, "0")}-${pad(M + 3 - 12 * div(M, 10))}-${pad(E - div(153 * M + 2, 5) + 1)}`;
-}
+/** The Julian calendar leaves out no leap day. In the years from 200 to 300 both count alike. */
+const gregorianOf = (y: number, m: number, d: number): string =>
+  new Date(dayNumber(y, m, d, (year) => Math.floor(year / 4) - 2) * DAY_MS).toISOString().slice(0, 10);

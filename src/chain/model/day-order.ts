@@ -1,5 +1,6 @@
 /** The order of a chain's instruments: by date, and within a day as someone put them or as they were recorded. */
 import type { EventNode, EventRecord } from "../types";
+import { addTo } from "./groups";
 import { textOf } from "./text";
 
 /** Which of two instruments of one date goes first: below 0, `a`; above 0, `b`; 0 where nothing tells them apart. */
@@ -39,11 +40,7 @@ export function inOrder(events: EventNode[]): EventNode[] {
   events.sort((a, b) => a.key - b.key || sameDayOrder(a.src, b.src) || a.fileSeq - b.fileSeq);
   if (!events.some(isPlaced)) return events;
   const days = new Map<number, EventNode[]>();
-  for (const event of events) {
-    const day = days.get(event.key);
-    if (day) day.push(event);
-    else days.set(event.key, [event]);
-  }
+  for (const event of events) addTo(days, event.key, event);
   return [...days.values()].flatMap(withFoundLater);
 }
 

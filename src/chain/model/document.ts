@@ -1,6 +1,7 @@
 /** The `.chain` format: its version, its ids and its tables of words. */
 import { isRecord } from "../../base";
 import type { ChainDoc, EventRecord, Instrument, Status } from "../types";
+import { FIELDS } from "./record-fields";
 import { isPresent, list, textOf } from "./text";
 
 /** What a new chain is written as. */
@@ -32,21 +33,7 @@ export const ROLES = ["grantor", "grantee"] as const;
 /** How directly an annotation's words identify what they name. */
 export const LINKS = ["direct", "approximate", "uncertain"] as const;
 
-export const ASIDE_FIELDS = [
-  "id",
-  "about",
-  "date",
-  "kind",
-  "grantor",
-  "grantee",
-  "instrument",
-  "description",
-  "notes",
-  "why",
-  "sources",
-  "status",
-  "documents",
-] as const;
+export const ASIDE_FIELDS = FIELDS.aside;
 
 const ID_RE = /^[A-Za-z0-9][A-Za-z0-9_-]{0,63}$/;
 

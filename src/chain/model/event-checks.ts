@@ -4,7 +4,7 @@ import { isRecord } from "../../base";
 import type { EventRecord, Instrument } from "../types";
 import { DAY_MS, dateSpan, OS_FIELDS, parseOldStyle } from "./dates";
 import { instrumentOf, KINDS, NEEDS_PARTIES, STATUSES } from "./document";
-import type { Report } from "./issues";
+import { entriesIn, type Report } from "./issues";
 import { checkAnnotations } from "./map/annotations";
 import { parseShare, sharesOf } from "./owners/shares";
 import { placedField } from "./placing";
@@ -29,7 +29,7 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
   if (isOneOf(NEEDS_PARTIES, kind || "deed") && !(event.grantor && event.grantee)) {
     warning(ref, "No grantor or grantee.");
   }
-  if (isPresent(event.documents)) checkDocuments(event.documents, ref, report);
+  checkDocuments(event.documents, ref, report);
   const { book, page, docket, number } = instrument;
   if (status !== "missing" && kind !== "origin" && !(book && page) && !docket && !number) {
     const lacks = book ? "page" : page ? "book" : "book and page";
@@ -50,25 +50,12 @@ export function checkEvent(event: EventRecord, ref: string, report: Report, now:
     warning(ref, '"order" should be a whole number from 1 (its same-day order); it is ignored.');
   }
   if (isPresent(event.placed)) checkPlaced(event.placed, ref, report);
-  if (isPresent(event.drawings)) {
-    checkEntries(event.drawings, "drawing", "what each drawing on its pages shows", drawingProblem, null, ref, report);
-  }
-  if (isPresent(event.exceptions)) {
-    const what = "what its words except or reserve";
-    checkEntries(event.exceptions, "exception", what, exceptionProblem, EXCEPTION_KEYS, ref, report);
-  }
-  if (isPresent(event.slips)) {
-    checkEntries(event.slips, "slip", "the likely slips in its words", slipProblem, SLIP_KEYS, ref, report);
-  }
+  for (const list of OF_ITS_WORDS) if (isPresent(event[list[0]])) checkEntries(event, list, ref, report);
   if (isPresent(event.interest)) checkInterest(event.interest, ref, report);
 }
 
 function checkDocuments(documents: unknown, ref: string, { error, warning }: Report): void {
-  if (!Array.isArray(documents)) {
-    error(ref, '"documents" must be a list.');
-    return;
-  }
-  documents.forEach((entry: unknown, index) => {
+  entriesIn(documents, error, ref, '"documents" must be a list.').forEach((entry, index) => {
     const path = isRecord(entry) ? entry.path : null;
     if (typeof path !== "string" || !path) error(ref, `Document ${index + 1} has no "path".`);
     else if (!(entry as { sha256?: unknown }).sha256) {
@@ -127,19 +114,21 @@ function checkPlaced(placed: unknown, ref: string, { warning }: Report): void {
   }
 }
 
+/** What each list holds, what is wrong with an entry, and which fields it may have, where that is known. */
+const OF_ITS_WORDS = [
+  ["drawings", "what each drawing on its pages shows", drawingProblem, null],
+  ["exceptions", "what its words except or reserve", exceptionProblem, EXCEPTION_KEYS],
+  ["slips", "the likely slips in its words", slipProblem, SLIP_KEYS],
+] as const;
+
 function checkEntries(
-  entries: unknown,
-  name: string,
-  what: string,
-  problemOf: (entry: unknown) => string,
-  known: readonly string[] | null,
+  event: EventRecord,
+  [field, what, problemOf, known]: (typeof OF_ITS_WORDS)[number],
   ref: string,
   { warning }: Report,
 ): void {
-  if (!Array.isArray(entries)) {
-    warning(ref, `"${name}s" should be a list of ${what}; it is ignored.`);
-    return;
-  }
+  const name = field.slice(0, -1);
+  const entries = entriesIn(event[field], warning, ref, `"${field}" should be a list of ${what}; it is ignored.`);
   entries.forEach((entry, index) => {
     const problem = problemOf(entry);
     if (problem) warning(`${ref} ${name} ${index + 1}`, problem);

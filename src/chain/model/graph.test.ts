@@ -108,6 +108,11 @@ test.each<[string, ChainDoc, string[]]>([
     ["error line A: Its splits loop back to itself."],
   ],
   [
+    "a split from lots that loop",
+    sketch("D from A: 1900 Roe > Day\nA from B: 1900 Roe > Day\nB from C: 1900 Roe > Day\nC from A: 1900 Roe > Day"),
+    ["error line D: Its splits loop back to itself.", "error line A: Its splits loop back to itself."],
+  ],
+  [
     "splits from nowhere and from itself",
     sketch("A from C: 1900 Roe > Day\nB from B: 1900 Roe > Day"),
     ['error line A: Splits from "C", which does not exist.', "error line B: A line cannot split from itself."],

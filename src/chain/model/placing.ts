@@ -2,7 +2,7 @@
 import { isRecord } from "../../base";
 import type { Fields, Placed } from "../types";
 import { instrumentOf, isId } from "./document";
-import { isGiven, isOneOf, textOf } from "./text";
+import { inSmallLetters, isGiven, isOneOf, textOf } from "./text";
 import { sentencesOf } from "./words/sentences";
 
 /** What can put a deed on a lot. That a name runs on from deed to deed never does. */
@@ -48,8 +48,7 @@ export function placedField(value: unknown): Placed {
 
 /** The standard basis that some words name. */
 export function placedBasis(text: unknown): string | null {
-  const words = textOf(text)
-    .toLowerCase()
+  const words = inSmallLetters(text)
     .replace(/['’]/g, " ")
     .replace(/[_-]+/g, " ")
     .replace(/\s+/g, " ")

@@ -2,23 +2,19 @@ import { isRecord } from "../../base";
 import type { ChainGraph, SideNote } from "../types";
 import { parseDate } from "./dates";
 import { isId } from "./document";
-import type { Report } from "./issues";
+import { entriesIn, type Report } from "./issues";
 import { textOf } from "./text";
 
 /** Side notes stand beside the chain: what is wrong with one leaves it out at most. */
 export function admitSideNotes(graph: ChainGraph, { warning }: Report): void {
-  const asides: unknown = graph.doc.asides;
-  if (asides === undefined || asides === null) return;
-  if (!Array.isArray(asides)) {
-    warning(null, '"asides" should be a list; it is ignored.');
-    return;
-  }
-  const used = new Set<unknown>(graph.events.keys());
+  const noList = '"asides" should be a list; it is ignored.';
+  const asides = entriesIn(graph.doc.asides, warning, null, noList) as readonly SideNote[];
+  const used = new Set<unknown>();
   for (const [index, aside] of asides.entries()) {
     const id = isRecord(aside) ? aside.id : null;
     const ref = `side note ${typeof id === "string" && id ? id : index + 1}`;
     if (!isId(id)) warning(ref, "A side note needs an id (letters, digits, - or _); it is ignored.");
-    else if (used.has(id)) warning(ref, "Its id is used twice; it is ignored.");
+    else if (used.has(id) || graph.events.has(id)) warning(ref, "Its id is used twice; it is ignored.");
     else {
       for (const doubt of doubtsOf(graph, aside)) warning(ref, doubt);
       used.add(id);

@@ -48,26 +48,30 @@ export function takeSplits(graph: ChainGraph, { error }: Report): void {
     );
     line.from = null;
   }
-  for (const [line] of loops(graph, ({ from }) => from)) {
-    error(`line ${line!.id}`, "Its splits loop back to itself.");
-    line!.from = null;
+  const ended = new Set<LineNode>();
+  for (const line of graph.lines.values()) {
+    if (!metAgain(graph, line, ({ from }) => from, ended)) continue;
+    error(`line ${line.id}`, "Its splits loop back to itself.");
+    line.from = null;
   }
 }
 
-/** Each row of lots that leads back to where it begins. */
-function* loops({ lines }: ChainGraph, next: (line: LineNode) => string | null | undefined): Generator<LineNode[]> {
+/** The first lot that the way from a lot meets twice, if it doesn't end. `ended`: the lots from where it is known to. */
+function metAgain(
+  { lines }: ChainGraph,
+  start: LineNode,
+  next: (line: LineNode) => string | null | undefined,
+  ended: Set<LineNode>,
+): LineNode | undefined {
   const met = new Set<LineNode>();
-  for (const line of lines.values()) {
-    const row: LineNode[] = [];
-    let at: LineNode | undefined = line;
-    while (at && !met.has(at)) {
-      met.add(at);
-      row.push(at);
-      at = lines.get(next(at) ?? "");
-    }
-    const start = at ? row.indexOf(at) : -1;
-    if (start >= 0) yield row.slice(start);
+  let at: LineNode | undefined = start;
+  while (at && !ended.has(at)) {
+    if (met.has(at)) return at;
+    met.add(at);
+    at = lines.get(next(at) ?? "");
   }
+  for (const line of met) ended.add(line);
+  return undefined;
 }
 
 export function takeMerges(graph: ChainGraph, { error }: Report): void {
@@ -88,8 +92,10 @@ export function takeMerges(graph: ChainGraph, { error }: Report): void {
       graph.lines.get(event.line)!.mergedIn.push(merged);
     }
   }
-  for (const loop of loops(graph, ({ end }) => end?.into)) {
-    for (const { id } of loop) error(`line ${id}`, "Its merges loop back to itself.");
+  const ended = new Set<LineNode>();
+  for (const line of graph.lines.values()) {
+    const isOnLoop = metAgain(graph, line, ({ end }) => end?.into, ended) === line;
+    if (isOnLoop) error(`line ${line.id}`, "Its merges loop back to itself.");
   }
 }
 

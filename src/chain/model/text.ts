@@ -21,6 +21,8 @@ export function textOf(value: unknown): string {
   return typeof value === "object" ? "[object Object]" : String(value);
 }
 
+export const inSmallLetters = (value: unknown): string => textOf(value).toLowerCase();
+
 export const isPresent = (value: unknown) => value !== undefined && value !== null;
 
 /** Whether an operation was given a value: false and 0 are values, empty text is none. */
@@ -40,13 +42,7 @@ export function intOf(value: unknown): number | null {
 }
 
 /** A reason's words in lower case; one letter alone is no word. */
-export function reasonWords(text: unknown): string[] {
-  return (
-    textOf(text)
-      .toLowerCase()
-      .match(/[a-z0-9]{2,}/g) ?? []
-  );
-}
+export const reasonWords = (text: unknown): string[] => inSmallLetters(text).match(/[a-z0-9]{2,}/g) ?? [];
 
 /** How many words a text holds; a lone mark is no word. */
 export function wordCount(text: unknown): number {
@@ -56,12 +52,10 @@ export function wordCount(text: unknown): number {
 }
 
 /** Lower case, with everything but ASCII letters and digits made single spaces. */
-export function normWords(text: unknown): string {
-  return textOf(text)
-    .toLowerCase()
+export const normWords = (text: unknown): string =>
+  inSmallLetters(text)
     .replace(/[^a-z0-9]+/g, " ")
     .trim();
-}
 
 /** For clauses that must agree word for word: only case and spacing are put aside. */
 export function sameClauseWords(text: unknown): string {

@@ -3,18 +3,15 @@ import { isRecord } from "../../../base";
 import type { ChainGraph, EventNode, Evidence, Fields, Wording } from "../../types";
 import { instrumentOf, isId, LINKS, TARGET_KINDS } from "../document";
 import { addTo } from "../groups";
+import { entriesIn } from "../issues";
 import { isOneOf, list, textOf } from "../text";
 
 type Tell = (ref: string, message: string) => void;
 
 /** One document's annotations, checked while its chain is built. */
 export function checkAnnotations(annotations: unknown, ref: string, error: Tell, warn: Tell): void {
-  if (!Array.isArray(annotations)) {
-    error(ref, '"annotations" must be a list.');
-    return;
-  }
   const seen = new Set<string>();
-  annotations.forEach((entry: unknown, at) => {
+  entriesIn(annotations, error, ref, '"annotations" must be a list.').forEach((entry, at) => {
     const id = isRecord(entry) ? textOf(entry.id) : "";
     const own = `${ref} annotation ${id || at + 1}`;
     if (!isRecord(entry) || !isId(id)) {
@@ -84,9 +81,6 @@ export function isTiedToMap(documents: unknown): boolean {
   return targetedWords(documents).some(({ target }) => ["monument", "line", "parcel"].includes(textOf(target.kind)));
 }
 
-/** How definite an annotation's words are; the lower, the more. */
-const WORDING: Readonly<Record<string, number>> = { direct: 0, approximate: 1, uncertain: 2 };
-
 interface DatedWording {
   wording: Wording;
   event: EventNode;
@@ -118,7 +112,7 @@ export function evidenceReader(graph: ChainGraph, kind: string, only?: string): 
 
 /** The most definite words first; among those a call's figures, words for this feature alone, and the newest deed. */
 function byWorth(a: DatedWording, b: DatedWording): number {
-  const rank = ({ wording }: DatedWording) => WORDING[wording.certainty]!;
+  const rank = ({ wording }: DatedWording) => (LINKS as readonly string[]).indexOf(wording.certainty);
   const vague = ({ wording }: DatedWording) => (/[0-9°]/.test(wording.quote) ? 0 : 1);
   return (
     rank(a) - rank(b) ||

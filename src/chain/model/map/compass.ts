@@ -2,7 +2,7 @@
  * Old surveys ran by the compass, whose north is not the grid's. Where the deeds say so and no lot on the map is turned,
  * the whole drawing stands askew.
  */
-import { isRecord } from "../../../base";
+import { recordOf } from "../../../base";
 import type { ChainDoc, CompassHint, Fields, MapDoc } from "../../types";
 import { list, records, textOf } from "../text";
 import { jobLots } from "./lot-layers";
@@ -33,7 +33,7 @@ export function magneticBasis(doc: ChainDoc, deedmap: MapDoc | null | undefined)
       .map((event) => ({ event: textOf(event.id), words: firstWords(deedTexts(event)) })),
     ...layers.map((layer) => ({
       event: `the lots layer ${textOf(layer.id)}'s note`,
-      words: firstWords([layer.note, fieldsOf(layer.tie).note]),
+      words: firstWords([layer.note, recordOf(layer.tie).note]),
     })),
   ];
   return found.flatMap(({ event, words }) => (words === null ? [] : { event, words, message: hintText(event, words) }));
@@ -68,10 +68,10 @@ const SMALL_DECLINATION = new RegExp(
 );
 
 function isTurned(deedmap: MapDoc, drawn: readonly Fields[]): boolean {
-  const geo = fieldsOf(deedmap.geo);
+  const geo = recordOf(deedmap.geo);
   if (geo.method === "fit" && isTurn(geo.rotation)) return true;
   const lotsTurned = drawn.some(
-    ({ placement, tie }) => isTurn(fieldsOf(placement).rotation) || SMALL_DECLINATION.test(textOf(fieldsOf(tie).note)),
+    ({ placement, tie }) => isTurn(recordOf(placement).rotation) || SMALL_DECLINATION.test(textOf(recordOf(tie).note)),
   );
   return (
     lotsTurned ||
@@ -80,5 +80,3 @@ function isTurned(deedmap: MapDoc, drawn: readonly Fields[]): boolean {
 }
 
 const isTurn = (degrees: unknown) => typeof degrees === "number" && Math.abs(degrees) >= 0.5;
-
-const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});

@@ -1,30 +1,12 @@
 /** What still names a lot: only one that nothing names can be removed. */
 import { counted, isRecord } from "../../../base";
-import { EVENT_FIELDS } from "../../records/event-fields";
 import type { ChainDoc, Fields, MapDoc } from "../../types";
 import { TARGET_KINDS } from "../document";
-import { LISTING_KEYS } from "../research/listings";
+import { FIELDS } from "../record-fields";
 import { isOneOf, list, listingText, records, textOf } from "../text";
 import { lotLayers } from "./lot-layers";
 
-/**
- * The fields read here by name. Any other may be a newer version's reference to a lot, so a lot named anywhere within it
- * stays.
- */
-// biome-ignore format: a table reads best in rows
-const KNOWN_FIELDS = {
-  chain: ["chain", "title", "job", "target", "example", "notes", "rev", "lines", "events", "revisions", "lot_names",
-    "asides", "searches", "recitals", "explanations", "current_listings"],
-  listing: LISTING_KEYS,
-  line: ["id", "name", "from", "ended", "notes"],
-  ended: ["date", "reason"],
-  event: ["id", "line", "instrument", "merges", "documents", "filed_at", ...EVENT_FIELDS],
-  document: ["path", "sha256", "type", "bytes", "pages", "label", "source", "added", "annotations"],
-  annotation: ["id", "page", "quote", "occurrence", "rects", "target", "certainty", "note"],
-  target: ["kind", "ids", "role"],
-} as const;
-
-type Known = keyof typeof KNOWN_FIELDS;
+type Known = keyof typeof FIELDS;
 
 /** Known too. A lot named within one stays as well, but not for being a newer version's. */
 const OTHER_FIELDS: readonly string[] = ["at", "sides", "tie", "draw", "note_by", "watermarked"];
@@ -98,7 +80,7 @@ const NAMES_DEEDS: Partial<Record<Known, Partial<Record<string, string>>>> = {
 function unknownFields(record: unknown, known: Known, lineId: string, isDeedToo: boolean): string[] {
   if (!isRecord(record)) return [];
   return Object.keys(record).filter((field) => {
-    if (isOneOf(KNOWN_FIELDS[known], field)) return false;
+    if (isOneOf(FIELDS[known], field)) return false;
     const namesDeed = isDeedToo ? NAMES_DEEDS[known]?.[field] : undefined;
     return holds({ [field]: record[field] }, lineId, namesDeed);
   });

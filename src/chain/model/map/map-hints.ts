@@ -15,11 +15,7 @@ import { evidenceReader, targetedWords } from "./annotations";
 import { jobLots } from "./lot-layers";
 
 /** How a line is drawn when its best words are this definite. */
-const DRAWN_FOR = new Map([
-  ["direct", "certain"],
-  ["approximate", "approximate"],
-  ["uncertain", "uncertain"],
-]);
+const drawnFor = (certainty: string) => (certainty === "direct" ? "certain" : certainty);
 
 const FIXED_ALONG =
   /\b(?:by|along|with|following|on|upon)\s+(?:[\w'’.-]+\s+){0,7}?(?:street|st|road|rd|way|lane|ln|avenue|ave|highway|turnpike|drive|wall|fence|hedge|railroad|railway|sideline|side line|line of (?:said )?(?:land|lot)|(?:lot|town|county|boundary|division|dividing|partition) line|line (?:now or )?formerly of)\b/i;
@@ -92,7 +88,7 @@ function lineHint(line: Fields, { best, all }: Evidence, setMonuments: ReadonlyS
     }
   }
 
-  if (drawn === DRAWN_FOR.get(best.certainty)) return null;
+  if (drawn === drawnFor(best.certainty)) return null;
   return hint(best, `Drawn ${drawn}, but its best wording (${best.event} ${best.annotation}) is ${best.certainty}.`);
 }
 

@@ -10,7 +10,7 @@ import { recitedWhole } from "../placing";
 import { countUpTo } from "../rows";
 import { textOf } from "../text";
 import { besidesLoans } from "./own-loans";
-import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutCommand, setAsideCommand } from "./search";
+import { type MeetingSearch, mergeMeeting, quotedParties, reference, ruleOutCommand, setAsideCommand } from "./search";
 
 /** A lot's first grantor, and which parties may be the same owner. */
 interface Grantor {
@@ -81,18 +81,9 @@ function takesWhole({ key, src }: EventNode, held: EventNode, other: LineNode): 
 
 function wholeMerge(lot: LineNode, first: EventNode, other: LineNode, held: EventNode): MergeMeeting {
   return {
-    kind: "merge",
+    ...mergeMeeting(lot, first, other, held),
     whole: true,
-    grantor: textOf(first.src.grantor),
-    date: first.date,
-    lot: lot.id,
-    at: first.id,
-    from: other.id,
-    held_by: held.id,
-    held_date: held.date,
     note: `${first.id} takes ${other.id}'s land whole, by its own words: merge ${other.id} into ${lot.id} at ${first.id}`,
-    join: mergeCommand(lot.id, other.id, first.id),
-    rule_out: ruleOutCommand(lot.id, held.id),
     aside: setAsideCommand(lot.id, held.id),
     evidence: `${lot.id}'s first deed ${reference(first)} recites ${reference(held)}, the last deed on ${other.id}, as the same premises, whole`,
   };

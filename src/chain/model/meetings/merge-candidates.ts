@@ -1,9 +1,8 @@
 /** Lots whose last owner also owned another lot when that was conveyed: the deed may have taken in both lots' land. */
 import type { EventNode, LineNode, Meeting, MergeMeeting } from "../../types";
 import { sameInstrument } from "../parties/parties";
-import { textOf } from "../text";
 import { besidesLoans } from "./own-loans";
-import { type MeetingSearch, mergeCommand, quotedParties, reference, ruleOutCommand } from "./search";
+import { type MeetingSearch, mergeMeeting, quotedParties, reference } from "./search";
 
 /** `listed`: the meetings found before. */
 export function mergeCandidates(search: MeetingSearch, listed: readonly Meeting[]): MergeMeeting[] {
@@ -45,20 +44,12 @@ function lastHolding(other: LineNode, last: EventNode | undefined): Holding | nu
 }
 
 function candidate(lot: LineNode, event: EventNode, other: LineNode, last: EventNode): MergeMeeting {
-  const grantor = textOf(event.src.grantor);
+  const meeting = mergeMeeting(lot, event, other, last);
+  const { grantor } = meeting;
   return {
-    kind: "merge",
+    ...meeting,
     holds: false,
-    grantor,
-    date: event.date,
-    lot: lot.id,
-    at: event.id,
-    from: other.id,
-    held_by: last.id,
-    held_date: last.date,
     note: `${grantor} may have kept ${other.id}'s land: merge only if ${event.id}'s description takes it in too, else rule it out`,
-    join: mergeCommand(lot.id, other.id, event.id),
-    rule_out: ruleOutCommand(lot.id, last.id),
     evidence: `${reference(last)}, the last deed on ${other.id}, is ${quotedParties(last)}; ${reference(event)} on ${lot.id} is from "${grantor}"`,
   };
 }

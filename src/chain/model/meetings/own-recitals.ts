@@ -1,6 +1,7 @@
 /** Where a lot's own deeds recite a deed on another lot as the source of their land. */
 import { isRecord } from "../../../base";
 import type { ChainDoc, RecitalFound } from "../../types";
+import { bpKey } from "../research/listed-deeds";
 import { list, textOf } from "../text";
 import { skillGaps } from "../words/gap-tool";
 import { envTextDirs } from "../words/reason-quotes";
@@ -20,7 +21,7 @@ export function ownRecitalsOf(doc: ChainDoc, lot: string, held: string, file?: s
   if (!book || !page) return [];
   const ofLot = events.filter(({ line }) => textOf(line) === textOf(lot));
   const ids = new Set(ofLot.map(({ id }) => id));
-  const key = `${numberKey(book)}/${numberKey(page)}`;
+  const key = `${bpKey(book)}/${bpKey(page)}`;
 
   const found: RecitalFound[] = [];
   for (const recital of list(doc.recitals)) {
@@ -36,14 +37,6 @@ export function ownRecitalsOf(doc: ChainDoc, lot: string, held: string, file?: s
     }
   }
   return found;
-}
-
-/** "0214" and "214" are one book. */
-function numberKey(value: unknown): string {
-  return textOf(value)
-    .trim()
-    .toLowerCase()
-    .replace(/^0+(?=\d)/, "");
 }
 
 /** "Book 214 at Page 37", "Bk. 214, p. 37", "214/37". */

@@ -1,5 +1,5 @@
 /** What every search for meetings of lots asks, worked out once for a chain. */
-import type { ChainDoc, ChainGraph, EventNode, LandPlace, LineNode, SetAside } from "../../types";
+import type { ChainDoc, ChainGraph, EventNode, LandPlace, LineNode, MergeMeeting, SetAside } from "../../types";
 import { remembered } from "../groups";
 import { partyReader, type ReadParty } from "../parties/parties";
 import { type PartyMatcher, partyMatcher } from "../parties/party-matcher";
@@ -54,5 +54,18 @@ export function quotedParties({ src }: EventNode): string {
 /** The agent's commands that settle a meeting. */
 export const ruleOutCommand = (lot: string, held: string) => `meetings --rule-out --lot ${lot} --held-by ${held}`;
 export const setAsideCommand = (lot: string, held: string) => `meetings --set-aside --lot ${lot} --held-by ${held}`;
-export const mergeCommand = (into: string, from: string, event: string) =>
-  `merge --into ${into} --from ${from} --event ${event}`;
+
+/** Where a deed on a lot may have taken in another lot, which `held` was the last to convey. */
+export const mergeMeeting = (lot: LineNode, event: EventNode, other: LineNode, held: EventNode) =>
+  ({
+    kind: "merge",
+    grantor: textOf(event.src.grantor),
+    date: event.date,
+    lot: lot.id,
+    at: event.id,
+    from: other.id,
+    held_by: held.id,
+    held_date: held.date,
+    join: `merge --into ${lot.id} --from ${other.id} --event ${event.id}`,
+    rule_out: ruleOutCommand(lot.id, held.id),
+  }) satisfies Partial<MergeMeeting>;

@@ -7,8 +7,7 @@ import { effectUndone } from "./given-back";
 import { effectOf } from "./instrument-types";
 import { withoutTenants } from "./life-estates";
 import { signsIn } from "./on-record";
-import type { Lot } from "./passing-terms";
-import type { Paper } from "./rules";
+import type { Lot, Paper } from "./paper";
 import { byType, typeInWords } from "./short-forms";
 
 /** To whom else one of some owners gave the land by such a deed. Empty where nobody did, or took it back. */

@@ -42,16 +42,15 @@ const NO_LAND = /^\W*(?:$|reserv|subj|exc|less\b|sav(?:e|ing)\b)/i;
 /** So many papers back. */
 const OLDER = 20;
 
+export const olderOn = ({ followed }: Walk, { events, lane }: LineNode): readonly EventNode[] =>
+  events.slice(Math.max(0, followed[lane]! - OLDER), followed[lane]!);
+
 /** The newest deed that describes the lot's land, up to the one by which its owner holds it. */
-export function lastTold({ followed }: Walk, { events, lane }: LineNode, last: EventNode): EventNode | undefined {
-  const next = followed[lane]!;
-  for (let at = next - 1; at >= 0 && at >= next - OLDER; at--) {
-    const event = events[at]!;
-    if (event.seq > last.seq || event.soldPart || NO_LAND.test(textOf(event.src.description))) continue;
-    if (event === last || !keepsOwner(effectOf(event.src))) return event;
-  }
-  return undefined;
-}
+export const lastTold = (walk: Walk, line: LineNode, last: EventNode): EventNode | undefined =>
+  olderOn(walk, line).findLast((event) => {
+    if (event.seq > last.seq || event.soldPart || NO_LAND.test(textOf(event.src.description))) return false;
+    return event === last || !keepsOwner(effectOf(event.src));
+  });
 
 /** The next instrument after the one that is being followed by which the lot's land goes to somebody. */
 export function nextPassing({ followed, passing }: Walk, line: LineNode): EventNode | undefined {

@@ -1,8 +1,10 @@
 /** Whom a party stands for: the dead whose executor conveys, the family whose heirs do. */
 
 import { textOf } from "../text";
+import { surnameOf } from "./name-forms";
 import { type ReadParty, readParty, sameName } from "./parties";
-import { A_COMPANY, AN_EXECUTOR, HEIRS, inWords } from "./party-words";
+import { AN_EXECUTOR, HEIRS } from "./party-words";
+import { signerReader } from "./signer";
 
 /** One way a deed names the dead owner a fiduciary acts for. */
 interface Phrase {
@@ -64,28 +66,8 @@ export function familyNames(party: unknown): string[] {
   return [...new Set(FAMILY_PHRASES.flatMap((phrase) => [...text.matchAll(phrase)].map((match) => match[1]!)))];
 }
 
-const AND_OTHERS = /\bet\.?\s*(?:als?|ux|vir)\b\.?/gi;
-const WORDS = /[A-Za-z'’-]+/g;
-const NO_SURNAME = /\b(?:jr|sr|ii|iii|iv|2nd|3rd|esq|trustees?|executors?|heirs?)\b\.?/gi;
-const COMPANY = inWords(A_COMPANY);
-
 /** Whether a party names a person of that surname, written first or last. */
-export function hasSurname(party: unknown, surname: string): boolean {
-  const text = textOf(party).replace(AND_OTHERS, " ");
-  const family = surname.toLowerCase();
-  const first = text.split(/[;&()]|\band\b/i).some((part) => {
-    const words = part.match(WORDS) ?? [];
-    return words.length > 1 && words[0]!.toLowerCase() === family && surnameFirst(part.trim());
-  });
-  if (first) return true;
-  return text.split(/[,;&()]|\band\b/i).some((part) => {
-    const words = part.replace(NO_SURNAME, " ").match(WORDS) ?? [];
-    return words.length > 1 && words.at(-1)!.toLowerCase() === family;
-  });
-}
-
-/** "Roe, John" and an index's "ROE JOHN". */
-function surnameFirst(part: string): boolean {
-  if (/^[A-Za-z'’-]+\s*,\s*[A-Za-z]/.test(part) && !COMPANY.test(part)) return true;
-  return /[A-Z]{2}/.test(part) && !/[a-z]/.test(part);
-}
+export const hasSurname = (party: unknown, surname: string): boolean =>
+  signerReader()(party).people.some((names) =>
+    names.some((name) => name.includes(" ") && surnameOf(name) === surname.toLowerCase()),
+  );

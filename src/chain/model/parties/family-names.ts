@@ -1,8 +1,8 @@
 /** Where in a name its family's stands, and whose a first name takes where that is written once for several. */
 import { isFirstName, isNoFamily, mayBeOnes } from "./given-names";
 import { isMixed } from "./name-words";
+import type { Named } from "./named";
 import { A_PREFIX, isCompanyWord, isSuffix, PARTICLES, withoutLastSuffix } from "./party-words";
-import type { Named } from "./who-acts";
 
 /** "VAN DYKE PETER", "DE LA CRUZ JUAN" and "MC NAMARA ANN" begin with one surname each. */
 export const FAMILY_FIRST = new RegExp(`^(?:${A_PREFIX}['’]?\\s+(?=\\p{L}{2}))*[^\\s,]+`, "iu");

@@ -99,8 +99,7 @@ export function sameInstrument(a: EventRecord, b: EventRecord, read: ReadParty =
   if (numbered && textOf(one.number) !== textOf(other.number)) return false;
   return (["grantor", "grantee"] as const).every((role) => {
     if (!a[role] || !b[role]) return true;
-    const likeness = partyLikeness(a[role], b[role], read);
-    return likeness === "same" || likeness === "close";
+    return ["same", "close"].includes(partyLikeness(a[role], b[role], read));
   });
 }
 

@@ -19,10 +19,7 @@ export function partyMatcher(read: ReadParty): PartyMatcher {
     const names = [textOf(party), ...decedents(party, read)];
     return { names, keys: names.flatMap((name) => nameKeys(name, read)) };
   });
-  const likeNames = (a: string, b: string) => {
-    const likeness = nameLikeness(a, b, read);
-    return likeness === "same" || likeness === "close";
-  };
+  const likeNames = (a: string, b: string) => ["same", "close"].includes(nameLikeness(a, b, read));
   return {
     standsFor: (party) => standing(party).names,
     likeNames,

@@ -1,5 +1,5 @@
 /** Streets as deeds write them, and the key that all spellings of one street share. */
-import { textOf } from "../text";
+import { inSmallLetters, textOf } from "../text";
 
 /** What a street's name ends with, as a pattern; a short form's full stop is no part of it. */
 const KIND = "(?:Street|St|Road|Rd|Avenue|Ave|Lane|Ln|Way|Drive|Dr|Place|Court|Highway)\\b";
@@ -58,10 +58,7 @@ export function streetText(text: unknown): string {
 
 /** "Pine Hill Rd." and "Pinehill Road" are one street: "pinehill road". */
 export function streetKey(name: unknown, kind: unknown): string {
-  const letters = textOf(name)
-    .toLowerCase()
-    .replace(/[^a-z0-9]/g, "");
-  return `${letters} ${wholeKind(kind)}`;
+  return `${inSmallLetters(name).replace(/[^a-z0-9]/g, "")} ${wholeKind(kind)}`;
 }
 
 function streetName(name: unknown, kind: unknown): string {
@@ -87,6 +84,6 @@ export function houseIn(text: unknown): { street: string; odd: boolean } | null 
 
 /** A full stop shortens the kind or ends the sentence: neither makes it another street. */
 function wholeKind(kind: unknown): string {
-  const word = textOf(kind).toLowerCase().replace(/\.$/, "");
+  const word = inSmallLetters(kind).replace(/\.$/, "");
   return KINDS.get(word) ?? word;
 }

@@ -4,6 +4,7 @@ import type { ChainDoc, EventRecord, ExplanationRecord } from "../../types";
 import { dateKey } from "../dates";
 import { instrumentOf } from "../document";
 import { movesLand } from "../owners/instrument-types";
+import { FIELDS } from "../record-fields";
 import { isOneOf, list, textOf, wordCount } from "../text";
 import { isEventId } from "../words/recitals";
 
@@ -18,7 +19,7 @@ export const EXPLAIN_CAUSES = [
   "name_variant",
 ] as const;
 
-export const EXPLANATION_KEYS = ["id", "about", "cause", "record", "note", "at", "by"] as const;
+export const EXPLANATION_KEYS = FIELDS.explanation;
 
 export function explanationProblem(explanation: unknown, doc: ChainDoc): string {
   if (!isRecord(explanation)) return 'An explanation is { "about", "cause", "record", "note" }.';

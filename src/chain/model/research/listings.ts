@@ -8,6 +8,7 @@ import { DAY_MS, dateKey, dateSpan, parseDate } from "../dates";
 import { holdersOf } from "../owners/holders";
 import { lotTitle } from "../owners/standing";
 import { isOwners } from "../parties/signing";
+import { FIELDS } from "../record-fields";
 import { isOneOf, list, listingText, textOf } from "../text";
 import { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deeds";
 
@@ -16,23 +17,7 @@ export { deedCites, listingCites, listingDeed, newestDeeds } from "./listed-deed
 /** An assessor's or tax card, a registry's list of current owners, a GIS parcel layer that names the deed. */
 export const LISTING_KINDS = ["assessor", "registry", "gis"] as const;
 
-export const LISTING_KEYS = [
-  "id",
-  "line",
-  "event",
-  "book",
-  "page",
-  "number",
-  "kind",
-  "source",
-  "address",
-  "read",
-  "owner",
-  "none",
-  "note",
-  "at",
-  "by",
-] as const;
+export const LISTING_KEYS = FIELDS.listing;
 
 /** Read longer ago than this many days, a listing is stale. */
 export const LISTING_DAYS = 365;

@@ -1,5 +1,6 @@
 /** What a search must hold to be recorded. */
 import { isRecord } from "../../../base";
+import { FIELDS } from "../record-fields";
 import { intOf, isOneOf, list, listingText, textOf } from "../text";
 
 /** Back from a lot's oldest deed, forward from its newest, for a lot's own deed, for a break's missing record. */
@@ -7,25 +8,7 @@ export const SEARCH_DIRECTIONS = ["back", "forward", "lot", "break"] as const;
 
 export const SEARCH_INDEXES = ["grantor", "grantee", "both", "probate", "other"] as const;
 
-export const SEARCH_KEYS = [
-  "id",
-  "about",
-  "direction",
-  "index",
-  "names",
-  "registry",
-  "first",
-  "last",
-  "records_from",
-  "records_from_source",
-  "found",
-  "refs",
-  "not_run",
-  "tool_fault",
-  "note",
-  "at",
-  "by",
-] as const;
+export const SEARCH_KEYS = FIELDS.search;
 
 /** What a back search waits on while the registry's setup lacks that year. */
 export const NEED_RECORDS_FROM = "the year this registry's records begin";

@@ -1,6 +1,7 @@
 /** Land that deeds except from what they convey, and rights they reserve over it. */
 import { isRecord } from "../../../base";
 import type { ExceptionEntry, Fields, Settling } from "../../types";
+import { FIELDS } from "../record-fields";
 import { isOneOf, isPresent, list, wordCount } from "../text";
 import { keepUnknown, keyWithoutText, tidyTexts } from "./field-lists";
 import { findingsField } from "./settled";
@@ -11,27 +12,10 @@ export const EXCEPTION_KINDS = ["exception", "reservation"] as const;
 export const EXCEPTION_STATUSES = ["open", "outside", "inside"] as const;
 const SETTLED_STATUSES = ["outside", "inside"] as const;
 
-export const EXCEPTION_KEYS = [
-  "key",
-  "kind",
-  "words",
-  "to",
-  "when",
-  "citation",
-  "area",
-  "description",
-  "status",
-  "traced",
-  "why",
-  "bounds",
-  "settled",
-  "none",
-  "none_by",
-  "none_ruled",
-  "set_aside",
-] as const;
+export const EXCEPTION_KEYS = FIELDS.exception;
+const TEXTS = EXCEPTION_KEYS.filter((key) => key !== "settled");
 
-const SETTLED_KEYS = ["lot", "line", "status", "why", "by", "at", "ruled"] as const;
+const SETTLED_KEYS = FIELDS.settled;
 
 const SHAPE = '[{"kind": "exception", "words": "<the deed\'s words>", "to": "...", "status": "open"}]';
 
@@ -55,10 +39,7 @@ export function exceptionProblem(entry: unknown): string {
   }
   const wrong = isPresent(settled) ? settledProblem(settled) : "";
   if (wrong) return wrong;
-  const key = keyWithoutText(
-    entry,
-    EXCEPTION_KEYS.filter((name) => name !== "settled"),
-  );
+  const key = keyWithoutText(entry, TEXTS);
   return key ? `Its "${key}" is text.` : "";
 }
 
@@ -101,10 +82,7 @@ function written(entry: ExceptionEntry): ExceptionEntry {
   const settled = list(entry.settled).map((settling) =>
     keepUnknown(settling, tidyTexts(settling, SETTLED_KEYS) as Settling, SETTLED_KEYS),
   );
-  const known = tidyTexts(
-    entry,
-    EXCEPTION_KEYS.filter((key) => key !== "settled"),
-  );
+  const known = tidyTexts(entry, TEXTS);
   const out: ExceptionEntry = keepUnknown(entry, { ...known, ...(settled.length > 0 && { settled }) }, EXCEPTION_KEYS);
   out.kind ??= "exception";
   out.status ??= "open";

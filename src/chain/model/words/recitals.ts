@@ -1,9 +1,10 @@
 /** Where a deed's own words say which deeds its title came by. */
 import { isRecord } from "../../../base";
 import type { ChainDoc } from "../../types";
+import { FIELDS } from "../record-fields";
 import { intOf, list, textOf, wordCount } from "../text";
 
-export const RECITAL_KEYS = ["id", "event", "key", "citation", "page", "quote", "at", "by"] as const;
+export const RECITAL_KEYS = FIELDS.recital;
 
 export function recitalProblem(recital: unknown, doc: ChainDoc): string {
   if (!isRecord(recital)) return 'A recital is { "event", "key", "citation", "page", "quote" }.';

@@ -1,6 +1,7 @@
 /** Probable writing errors in deeds. The deed's words stay as they are; the slip is recorded next to them. */
 import { isRecord } from "../../../base";
 import type { Fields, Slip } from "../../types";
+import { FIELDS } from "../record-fields";
 import { isOneOf, isPresent, list, wordCount } from "../text";
 import { keepUnknown, keyWithoutText, tidyTexts } from "./field-lists";
 import { findingsField } from "./settled";
@@ -21,18 +22,7 @@ export const SLIP_KINDS = [
 /** "decide": it may change the land, so the owner says. */
 export const SLIP_STATUSES = ["unreviewed", "noted", "cured", "decide"] as const;
 
-export const SLIP_KEYS = [
-  "key",
-  "kind",
-  "words",
-  "likely",
-  "evidence",
-  "effect",
-  "status",
-  "cured_by",
-  "why",
-  "ruled",
-] as const;
+export const SLIP_KEYS = FIELDS.slip;
 
 const SHAPE = '[{"kind": "side", "words": "<as written>", "likely": "<the reading it likely meant>"}]';
 
@@ -52,10 +42,8 @@ export function slipProblem(entry: unknown): string {
   if (isPresent(evidence) && !(Array.isArray(evidence) && evidence.every(isWording))) {
     return 'Its "evidence" is a list of the other deeds\' words ("<words>", or {"event", "words"}).';
   }
-  const key = keyWithoutText(
-    entry,
-    SLIP_KEYS.filter((name) => name !== "evidence"),
-  );
+  const texts = SLIP_KEYS.filter((name) => name !== "evidence");
+  const key = keyWithoutText(entry, texts);
   return key ? `Its "${key}" is text.` : "";
 }
 

@@ -69,6 +69,8 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
   const owners = vestedOwners(graph, event, read);
   const vested = grantorAmong(owners, src.grantor, read);
   const isNamed = !src.grantor || !vested?.name || sameName(vested.name, src.grantor, read);
+  // Of a lot that is merged into the seller's own, somebody else had to sign.
+  const missing = owners.find(({ name }) => !sameName(name, src.grantor, read)) ?? owners[0];
   // An estate or a survivor is named, and a reason kept, also where nothing is doubtful.
   const isShown = event.doubted || (!isNamed && !event.holding && (src.grantor_note || saysWhy(src, vested.name)));
   const { code, label } = instrumentCode(src);
@@ -96,7 +98,7 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     merges: mergesAt(graph, event),
     mismatch:
       src.grantor && vested?.name && isShown
-        ? mismatchOf(src, event.doubted ? owners[0]!.name : vested.name, !!event.doubted, !event.holding)
+        ? mismatchOf(src, event.doubted ? missing!.name : vested.name, !!event.doubted, !event.holding)
         : null,
     ...(event.unclear && { asks: questionOf(event) }),
     notes: textOf(src.notes),
