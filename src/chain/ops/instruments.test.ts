@@ -166,9 +166,7 @@ test("an amendment sets what is given, clears what is named, and leaves the rest
   expect(ops.amend(unrecorded, { event: "a1", grantee: "Orr" }).doc.events[0]).not.toHaveProperty("instrument");
   expect(ops.amend(doc, { event: "a1", status: "" }).doc.events[0]!.status).toBe("unreviewed");
   expect(() => ops.amend(doc, { event: "a1", clear: ["status"] })).toThrow("An instrument always has a status");
-  expect(() => ops.amend(doc, { event: "a1", clear: "id" })).toThrow(
-    `Can't clear "id" (fields: date, kind, grantor, `,
-  );
+  expect(() => ops.amend(doc, { event: "a1", clear: "id" })).toThrow(`Can't clear "id" (fields: date, kind, grantor, `);
   expect(() => ops.amend(doc, { event: "zz" })).toThrow('No event "zz".');
 });
 
