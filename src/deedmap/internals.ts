@@ -26,6 +26,7 @@ export function mapInternals(map: MapContext): LotEditorHost {
     ensureLoaded: map.loading.ensureLoaded,
     layersChanged: map.renderAll,
     closeLotCard: map.hover.closeCard,
+    layerMoved: (id) => id === st.place?.id && map.placing.finish(false),
     isWanted: map.isWanted,
     pictures: map.pictures,
     placeNames: (lots, ink) => placeNames(map, lots, ink),

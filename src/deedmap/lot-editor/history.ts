@@ -116,6 +116,7 @@ export function create(editor: Editor): History {
     }
     steps[way === "undo" ? "redo" : "undo"].push({ ...step, at: Date.now(), drawing: { ...st } });
     const stays = goes.flatMap((change) => putBack(change, way));
+    for (const { id } of goes) host.layerMoved(id);
     Object.assign(st, { sel: null, over: null });
     step.restored?.(way);
     editor.forgetRecords();

@@ -43,6 +43,8 @@ export interface LotEditorHost {
   /** A layer was added or shown: whatever tells of layers is drawn again. */
   layersChanged(): void;
   closeLotCard(): void;
+  /** The layer lies elsewhere now: whoever was positioning it begins anew. */
+  layerMoved(id: string): void;
 
   /** Each lot's name in a place that is clear of what is inked; null where there is none. */
   placeNames(lots: readonly Named[], ink: Ink): (Written | null)[];

@@ -273,6 +273,7 @@ test("Undo brings back a layer that was moved, unlocked or removed, with the lot
     ] as const) {
       map.lotEditor![way]();
       expect(layers(), `${way} ${label}`).toEqual(there);
+      expect(map.placementOf("sheet")).toEqual(there[0].placement ?? null);
     }
   }
 });
