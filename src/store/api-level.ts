@@ -9,8 +9,8 @@ const WORDS = {
 };
 
 export const UPDATE_LINE = "Update Corvane to work with Merro. Your projects on this computer still open and save.";
-/** The desktop app's page comes with the app: a reload brings no newer one. */
-const IN_APP = { ...WORDS, old: UPDATE_LINE, merro: "Update Corvane to work with Merro" };
+/** The desktop app's page comes with the app, which tells of its updates itself: a reload brings no newer one. */
+const IN_APP = { ...WORDS, updated: "", old: UPDATE_LINE, merro: "Update Corvane to work with Merro" };
 
 /** This copy's API level, and what is said when its server has another. The level moves with the server's. */
 export const CorvaneApiLevel = {

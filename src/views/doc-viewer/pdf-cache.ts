@@ -55,7 +55,9 @@ async function load(file: DocumentFile): Promise<PdfDocument> {
   if (file.kept || file.url.startsWith("blob:")) return openPdf(await readWhole(file.url));
   const url = new URL(file.url, document.baseURI).href;
   // Only what is asked for, so that a long scan's first page shows before the rest has come.
-  return openPdf(null, { url, rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true });
+  const parts = { rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true };
+  // A browser that may keep the answers asks for one part of a file after the other: minutes for a scan of many pages.
+  return openPdf(null, { url, ...parts, httpHeaders: { "Cache-Control": "no-cache" } });
 }
 
 export async function readWhole(url: string): Promise<Uint8Array> {
