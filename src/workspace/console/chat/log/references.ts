@@ -77,10 +77,12 @@ export function createReferences(host: Host, isAboutOpen: () => boolean) {
   }
 
   function showDeed(id: string): string | undefined {
-    const deed = chain.graph?.events.get(id);
-    if (!deed) return "That deed isn't in the open project.";
-    openWindow(deed.src.documents?.length ? "doc" : "flow");
-    link.open({ event: id });
+    const note = chain.graph?.asides.find((one) => one.id === id);
+    if (note?.about && chain.graph?.lines.has(note.about)) return showLot(note.about);
+    const deed = chain.graph?.events.get(note?.about ?? id);
+    if (!deed) return note ? "That deed is kept beside the chain." : "That deed isn't in the open project.";
+    openWindow(deed.src.documents?.length && !note ? "doc" : "flow"); // whose card tells of what is kept beside the deed
+    link.open({ event: deed.src.id });
   }
 
   function showFeature(kind: "monument" | "line", id: string): string | undefined {

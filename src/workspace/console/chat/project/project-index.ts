@@ -16,7 +16,9 @@ export function projectIndex(graph: ChainGraph | null, { monuments, lines, lots 
     const { book, page } = recordOf(instrument) as { book?: string; page?: string };
     return { id: String(id), book, page };
   });
-  return { lots: named, monuments, lines, deeds, known: graph && knownIn(graph) };
+  // The agent files a mortgage, say, beside the chain.
+  const asides = (graph?.asides ?? []).map(({ id }) => ({ id: String(id) }));
+  return { lots: named, monuments, lines, deeds: [...asides, ...deeds], known: graph && knownIn(graph) };
 }
 
 /** Whatever the project says anywhere is no news to it: of a mortgage beside the chain, of what a deed excepts, in its words. */
