@@ -104,6 +104,9 @@ const PARTNERS = /,?\s*\ban?\s+(?:[\w.]+\s+)*(?:partnership|l?lp)\s+(?:composed|
 /** Most parties are one person, and what follows takes a while. */
 const ONE_PERSON = /^[A-Z][a-z]{3,} (?:[A-Z]\.? )?[A-Z][a-z]{3,}$/;
 
+/** "DAY BEN DAY ANN" are two: the family's name stands there again. */
+const BEFORE_FAMILY_AGAIN = /^(\S+) \S+(?: \S)?(?= \1 \S)/;
+
 /** Each person's names in plain form, the one first written first. */
 export function partyPeople(value: unknown): string[][] {
   const text = textOf(value);
@@ -111,7 +114,8 @@ export function partyPeople(value: unknown): string[][] {
   const people: string[][] = [];
   for (const part of withoutAgents(withAliasesOut(text))
     .replace(/,?\s*(?:\bas\s+)?\b(?:husband and wife|(?:his|her|their) sole and separate property)\b/gi, "")
-    .split(/[,;&]|\band\b/i)) {
+    .replace(BEFORE_FAMILY_AGAIN, "$&;")
+    .split(/[,;&\n]|\s\/\s|\band\b/i)) {
     const named = part.trim().replace(VESTING_TAIL, "").replace(AGENT_TAIL, "");
     if (!named || PARTY_ROLE.test(named) || AGENT_ROLE.test(named)) continue;
     const names = named.split(BEFORE_ALIAS);
