@@ -1,6 +1,7 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
 import { isFirstName, isOneFirstName } from "./given-names";
-import { A_LENDER, inWords, isBody, isCompanyWord, isOwnWord, isSuffix, isTelling } from "./party-words";
+import { isFirm } from "./name-words";
+import { A_LENDER, inWords, isBody, isCompanyWord, isForm, isOwnWord, isSuffix, isTelling } from "./party-words";
 
 /** "Mary E. Day Moore" was Mary Day. */
 export function isMarriedName(full: string, brief: string): boolean {
@@ -19,9 +20,30 @@ export const isReordered = (a: string, b: string): boolean =>
 export const isPlaced = (full: string, brief: string): boolean =>
   brief.includes(" ") && full.startsWith(`${brief} of `);
 
-/** "Elm Savings Bank" may call itself "Elm Savings Bank and Trust Company" one day. */
-export const isBankAndTrust = (full: string, brief: string): boolean =>
-  / bank$/.test(brief) && full.startsWith(`${brief} and trust`);
+/** "Elm Mtn. Savings" is the Elm Mountain Savings Bank, and "AHFC" the Alaska Housing Finance Corporation. */
+export function isShortened(full: string, brief: string): boolean {
+  const all = full.split(" ");
+  if (full[0] !== brief[0] || !all.some(isFirm)) return false;
+  const isLender = [full, brief].every((name) => LENDS.test(name));
+  const isLeftOut = (word: string) => isLender && isCompanyWord(word) && isBody(word) && !brief.includes(word);
+  const words = all.filter((word) => tells(word) && !isLeftOut(word));
+  const others = brief.split(" ").filter(tells);
+  if (others.length === 1) return brief.length > 2 && brief === all.map(([letter]) => letter).join("");
+  const areOne = (a: string, b: string) => a === b || isCutShort(a, b) || isCutShort(b, a);
+  return (
+    words[0] === others[0] && words.length === others.length && words.every((word, at) => areOne(word, others[at]!))
+  );
+}
+const tells = (word: string) => !isForm(word) && !/^(?:of|and|the)$/.test(word);
+
+/** "S", "Bapt" and "Mtn" are South, Baptist and Mountain; but "West" isn't Western, nor "Elm" Elmira. */
+function isCutShort(full: string, brief: string): boolean {
+  if (isSuffix(full)) return false; // "Elm Homes II"
+  if (brief.length === 1) return full[0] === brief;
+  const rest = /^\w{3,}[^aeiou]$/.test(brief) && full.startsWith(brief) ? full.slice(brief.length) : "";
+  const isContracted = () => /^\w[^aeiou]*\w$/.test(brief) && new RegExp(`^${[...brief].join(".*")}$`).test(full);
+  return /^(?!er|ing)[aeiouy]/.test(rest) || isContracted();
+}
 
 /** "Elm Lake Bank" sells what "Elm Lake Home Mortgage" had. */
 export function isOneHouse(a: string, b: string): boolean {
