@@ -139,7 +139,7 @@ function personWords(name: unknown): PersonWords {
 }
 
 /** Whether two words agree as names: "j" and "john" do. */
-function initialOf(a: string, b: string): boolean {
+export function initialOf(a: string, b: string): boolean {
   return a === b || (a.length === 1 && b.startsWith(a)) || (b.length === 1 && a.startsWith(b));
 }
 

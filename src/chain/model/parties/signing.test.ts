@@ -147,6 +147,7 @@ test.each([
 test.each([
   ["Elm Savings Bank of Acton", "Elm Savings Bank", "alike"],
   ["Elm Savings Bank", "Elm Savings Bank & Trust Co.", "alike"],
+  ["Jose Maria Ybarra", "Jose M. Ibarra", "alike"],
   ["Elm Mountain Baptist Church", "ELM MTN BAPT CH", "alike"],
   ["Savings Bank of North Elm", "SAVINGS BANK N ELM NA", "alike"],
   ["Elm Housing Finance Corporation", "EHFC", "alike"],

@@ -1,6 +1,7 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
 import { isFirstName, isOneFirstName } from "./given-names";
 import { isFirm } from "./name-words";
+import { initialOf } from "./parties";
 import { A_LENDER, inWords, isBody, isCompanyWord, isForm, isOwnWord, isSuffix, isTelling } from "./party-words";
 
 /** "Mary E. Day Moore" was Mary Day. */
@@ -55,10 +56,12 @@ export function isOneHouse(a: string, b: string): boolean {
 }
 const LENDS = inWords(A_LENDER);
 
-/** "Catherine McNamara" and "Catharine MacNamara": as many words, and a letter at most that differs in each. */
+/** "Catherine Jane McNamara" and "Catharine J. MacNamara": as many words, and a letter at most that differs in each. */
 export function isSpelledAlike(a: string, b: string): boolean {
   const [words, others] = [wordsOf(a), wordsOf(b)];
-  return words.length > 1 && words.length === others.length && words.every((word, at) => isNear(word, others[at]!));
+  const isOne = (word: string, at: number) =>
+    isNear(word, others[at]!) || (at > 0 && at < words.length - 1 && initialOf(word, others[at]!));
+  return words.length > 1 && words.length === others.length && words.every(isOne);
 }
 
 /** "Kenneth R. Hartley" is Ken Hartley: the first name begins alike, and what stands between is left out. */
