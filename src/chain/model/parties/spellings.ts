@@ -17,12 +17,9 @@ export function isMarriedName(full: string, brief: string): boolean {
 export const isReordered = (a: string, b: string): boolean =>
   a.length === b.length && a.includes(" ") && a.split(" ").sort().join() === b.split(" ").sort().join();
 
-/** "Elm Bank of Acton" and "Elm Bank": each town may have one. */
-export const isPlaced = (full: string, brief: string): boolean =>
-  brief.includes(" ") && full.startsWith(`${brief} of `);
-
-/** "Elm Mtn. Savings" is the Elm Mountain Savings Bank, and "AHFC" the Alaska Housing Finance Corporation. */
+/** "Elm Mtn. Savings" is the Elm Mountain Savings Bank of Acton, and "AHFC" the Alaska Housing Finance Corporation. */
 export function isShortened(full: string, brief: string): boolean {
+  if (brief.includes(" ") && full.startsWith(`${brief} of `)) return true; // each town may have one
   const all = full.split(" ");
   if (full[0] !== brief[0] || !all.some(isFirm)) return false;
   const isLender = [full, brief].every((name) => LENDS.test(name));
@@ -31,9 +28,8 @@ export function isShortened(full: string, brief: string): boolean {
   const others = brief.split(" ").filter(tells);
   if (others.length === 1) return brief.length > 2 && brief === all.map(([letter]) => letter).join("");
   const areOne = (a: string, b: string) => a === b || isCutShort(a, b) || isCutShort(b, a);
-  return (
-    words[0] === others[0] && words.length === others.length && words.every((word, at) => areOne(word, others[at]!))
-  );
+  const isSameLength = words[0] === others[0] && words.length === others.length;
+  return isSameLength && words.every((word, at) => areOne(word, others[at]!));
 }
 const tells = (word: string) => !isForm(word) && !/^(?:of|and|the)$/.test(word);
 
@@ -48,11 +44,8 @@ function isCutShort(full: string, brief: string): boolean {
 
 /** "Elm Lake Bank" sells what "Elm Lake Home Mortgage" had. */
 export function isOneHouse(a: string, b: string): boolean {
-  const [first, second] = a.split(" ");
-  const isOwn = (word = "") => isOwnWord(word) && !isBody(word);
-  return (
-    isOwn(first) && isOwn(second) && b.startsWith(`${first} ${second} `) && [a, b].every((name) => LENDS.test(name))
-  );
+  const own = a.split(" ", 2).filter((word) => isOwnWord(word) && !isBody(word));
+  return own.length === 2 && b.startsWith(`${own.join(" ")} `) && [a, b].every((name) => LENDS.test(name));
 }
 const LENDS = inWords(A_LENDER);
 
