@@ -19,17 +19,17 @@ export const isReordered = (a: string, b: string): boolean =>
 
 /** "Elm Mtn. Savings" is the Elm Mountain Savings Bank of Acton, and "AHFC" the Alaska Housing Finance Corporation. */
 export function isShortened(full: string, brief: string): boolean {
+  if (full[0] !== brief[0]) return false;
   if (brief.includes(" ") && full.startsWith(`${brief} of `)) return true; // each town may have one
   const all = full.split(" ");
-  if (full[0] !== brief[0] || !all.some(isFirm)) return false;
+  if ((brief.includes(" ") && !brief.startsWith(`${all[0]} `)) || !all.some(isFirm)) return false;
   const isLender = [full, brief].every((name) => LENDS.test(name));
   const isLeftOut = (word: string) => isLender && isCompanyWord(word) && isBody(word) && !brief.includes(word);
   const words = all.filter((word) => tells(word) && !isLeftOut(word));
   const others = brief.split(" ").filter(tells);
   if (others.length === 1) return brief.length > 2 && brief === all.map(([letter]) => letter).join("");
   const areOne = (a: string, b: string) => a === b || isCutShort(a, b) || isCutShort(b, a);
-  const isSameLength = words[0] === others[0] && words.length === others.length;
-  return isSameLength && words.every((word, at) => areOne(word, others[at]!));
+  return words.length === others.length && words.every((word, at) => areOne(word, others[at]!));
 }
 const tells = (word: string) => !isForm(word) && !/^(?:of|and|the)$/.test(word);
 
