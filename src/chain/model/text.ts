@@ -66,3 +66,22 @@ export function sameClauseWords(text: unknown): string {
 export function records(value: unknown): Fields[] {
   return list(value).filter(isRecord);
 }
+
+/** Lower-case ASCII words with single spaces: what two spellings of one name share. */
+export function plainName(value: unknown): string {
+  const text = textOf(value);
+  return (NOT_ASCII.test(text) ? withoutAccents(text) : text)
+    .toLowerCase()
+    .replace(M_FOR_MC, "mc")
+    .replace(/\b([od])['’‘](?=[a-z]{3})/g, "$1")
+    .replaceAll("&", " and ")
+    .replace(/[^a-z0-9]+/g, " ")
+    .trim();
+}
+
+const NOT_ASCII = /[^\0-\x7f]/;
+/** "M'Clintock", "Mc Clintock" */
+const M_FOR_MC = /\bm(?:['’‘]|c )(?=[a-z]{3})/g;
+
+/** "José" is "Jose" in most indexes. */
+const withoutAccents = (text: string) => text.normalize("NFD").replace(/[\u0300-\u036f]/g, "");

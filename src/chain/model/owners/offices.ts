@@ -8,9 +8,11 @@ import { textOf } from "../text";
 import { typeInWords } from "./short-forms";
 import { FIRM } from "./types-here";
 
-/** Taxes are owed whoever has the land, and nobody records them before. */
+/** Taxes are owed whoever has the land, and nobody records them before. A town forecloses for nothing else. */
 export const isForTaxes = (deed: EventRecord) => TAXES.test(`${typeInWords(deed)} / ${textOf(deed.grantor)}`);
-const TAXES = inWords(`tax(?:es)?|instrument of taking|state lands|${A_COLLECTOR}`);
+const TAXES = inWords(
+  `tax(?:es)?|instrument of taking|state lands|${A_COLLECTOR}|foreclos.* / (?:.* )?${A_PUBLIC_BODY}(?: of|$)`,
+);
 
 const OFFICER = inWords(
   `(?:${AN_OFFICER}|tax(?:ation)?|revenue|treas\\w*|judge|comm|c\\.? ?& ?m|ref|court|committee)s?`,

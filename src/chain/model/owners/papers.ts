@@ -209,7 +209,7 @@ export const BY_PARTY: readonly (readonly [string, "grantor" | "grantee" | "desc
   ["tax, tx", "grantor", "officer", "unknown"],
   ["consent judgment, agreed judgment, consolidation, amendment", "grantee", "lender", "keeps"],
   ["consolidation, amendment", "grantor", "company", "renames"],
-  ["d, dd, war, warr", "grantee", "lender", "unknown"], // a deed of trust, or a state's warrant for taxes
+  ["d, dd, w, war, warr", "grantee", "lender", "unknown"], // a deed of trust, or a state's warrant for taxes
 ];
 
 const OFFICE = `(?:${AN_OFFICER}(?! mariner)(?: in (?:chancery|equity))?|c\\. ?& ?m\\.?)`;

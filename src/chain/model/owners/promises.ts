@@ -34,7 +34,7 @@ export function promisedTo(owners: readonly { signer: Signer }[], lot: Lot, read
  */
 export const mayRecordPromise = byType((deed) => RECORDS.test(typeInWords(deed)));
 const RECORDS =
-  /^(?!.*(?:designat|certificate))(?=.*\b(?:affid|proof|accept|confirm|notice|statement)).*\b(?:tod|death|benefic|surviv|transfer|confirmation(?! deed))/i;
+  /^(?!.*(?:designat|certificate))(?=.*\b(?:affid|proof|accept|confirm|notice|statement)).*\b(?:tod|death|benefic|surviv|transfer|(?<!deed of )confirmation(?! deed))/i;
 
 /** Which of the owners promised the land to one of a paper's parties. Whoever signs later still has it. */
 export function promisersTo<T extends { signer: Signer }>(owners: readonly T[], { deed, lot, read }: Paper): T[] {

@@ -29,7 +29,7 @@ export const FORMS = new Map(Object.entries({
 /** Behind another word these could be anything. */
 // biome-ignore format: a table reads best in rows
 export const ALONE = new Map(Object.entries({
-  est: "est", d: "deed", dd: "deed", dee: "deed", mor: "mortgage", war: "warranty", mg: "mortgage", rem: "mortgage", shf: "sheriff's deed", sheriff: "sheriff's deed", quit: "quitclaim", interspousal: "interspousal deed", fin: "ucc",
+  est: "est", d: "deed", dd: "deed", dee: "deed", mor: "mortgage", w: "warranty", war: "warranty", mg: "mortgage", rem: "mortgage", shf: "sheriff's deed", sheriff: "sheriff's deed", quit: "quitclaim", interspousal: "interspousal deed", fin: "ucc",
 }));
 
 /** Alone these could be anything. */

@@ -1,9 +1,10 @@
 /** The ways in which one person, company or town may be written. Names are in plain form. */
+
+import { plainName } from "../text";
 import { FAMILY_FIRST, FAMILY_LAST, type Family, isWhole } from "./family-names";
 import { isMixed } from "./name-words";
 import type { Named } from "./named";
 import { A_STATE, isCompanyWord, isForm, isPublicBody, isState, isSuffix, isTelling } from "./party-words";
-import { plainName } from "./people";
 
 /**
  * Each person under every name they go by, the likeliest first. An index writes in capitals, and mostly puts the family

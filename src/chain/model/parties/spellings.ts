@@ -1,6 +1,8 @@
 /** One person's name under two spellings, or before and after a marriage. Names are in plain form. */
 import { isFirstName, isOneFirstName } from "./given-names";
-import { A_LENDER, inWords, isBody, isCompanyWord, isOwnWord, isSuffix, isTelling } from "./party-words";
+import { isFirm } from "./name-words";
+import { initialOf } from "./parties";
+import { A_LENDER, inWords, isBody, isCompanyWord, isForm, isOwnWord, isSuffix, isTelling } from "./party-words";
 
 /** "Mary E. Day Moore" was Mary Day. */
 export function isMarriedName(full: string, brief: string): boolean {
@@ -15,28 +17,44 @@ export function isMarriedName(full: string, brief: string): boolean {
 export const isReordered = (a: string, b: string): boolean =>
   a.length === b.length && a.includes(" ") && a.split(" ").sort().join() === b.split(" ").sort().join();
 
-/** "Elm Bank of Acton" and "Elm Bank": each town may have one. */
-export const isPlaced = (full: string, brief: string): boolean =>
-  brief.includes(" ") && full.startsWith(`${brief} of `);
+/** "Elm Mtn. Savings" is the Elm Mountain Savings Bank of Acton, and "AHFC" the Alaska Housing Finance Corporation. */
+export function isShortened(full: string, brief: string): boolean {
+  if (full[0] !== brief[0]) return false;
+  if (brief.includes(" ") && full.startsWith(`${brief} of `)) return true; // each town may have one
+  const all = full.split(" ");
+  if ((brief.includes(" ") && !brief.startsWith(`${all[0]} `)) || !all.some(isFirm)) return false;
+  const isLender = [full, brief].every((name) => LENDS.test(name));
+  const isLeftOut = (word: string) => isLender && isCompanyWord(word) && isBody(word) && !brief.includes(word);
+  const words = all.filter((word) => tells(word) && !isLeftOut(word));
+  const others = brief.split(" ").filter(tells);
+  if (others.length === 1) return brief.length > 2 && brief === all.map(([letter]) => letter).join("");
+  const areOne = (a: string, b: string) => a === b || isCutShort(a, b) || isCutShort(b, a);
+  return words.length === others.length && words.every((word, at) => areOne(word, others[at]!));
+}
+const tells = (word: string) => !isForm(word) && !/^(?:of|and|the)$/.test(word);
 
-/** "Elm Savings Bank" may call itself "Elm Savings Bank and Trust Company" one day. */
-export const isBankAndTrust = (full: string, brief: string): boolean =>
-  / bank$/.test(brief) && full.startsWith(`${brief} and trust`);
+/** "S", "Bapt" and "Mtn" are South, Baptist and Mountain; but "West" isn't Western, nor "Elm" Elmira. */
+function isCutShort(full: string, brief: string): boolean {
+  if (isSuffix(full)) return false; // "Elm Homes II"
+  if (brief.length === 1) return full[0] === brief;
+  const rest = /^\w{3,}[^aeiou]$/.test(brief) && full.startsWith(brief) ? full.slice(brief.length) : "";
+  const isContracted = () => /^\w[^aeiou]*\w$/.test(brief) && new RegExp(`^${[...brief].join(".*")}$`).test(full);
+  return /^(?!er|ing)[aeiouy]/.test(rest) || isContracted();
+}
 
 /** "Elm Lake Bank" sells what "Elm Lake Home Mortgage" had. */
 export function isOneHouse(a: string, b: string): boolean {
-  const [first, second] = a.split(" ");
-  const isOwn = (word = "") => isOwnWord(word) && !isBody(word);
-  return (
-    isOwn(first) && isOwn(second) && b.startsWith(`${first} ${second} `) && [a, b].every((name) => LENDS.test(name))
-  );
+  const own = a.split(" ", 2).filter((word) => isOwnWord(word) && !isBody(word));
+  return own.length === 2 && b.startsWith(`${own.join(" ")} `) && [a, b].every((name) => LENDS.test(name));
 }
 const LENDS = inWords(A_LENDER);
 
-/** "Catherine McNamara" and "Catharine MacNamara": as many words, and a letter at most that differs in each. */
+/** "Catherine Jane McNamara" and "Catharine J. MacNamara": as many words, and a letter at most that differs in each. */
 export function isSpelledAlike(a: string, b: string): boolean {
   const [words, others] = [wordsOf(a), wordsOf(b)];
-  return words.length > 1 && words.length === others.length && words.every((word, at) => isNear(word, others[at]!));
+  const isOne = (word: string, at: number) =>
+    isNear(word, others[at]!) || (at > 0 && at < words.length - 1 && initialOf(word, others[at]!));
+  return words.length > 1 && words.length === others.length && words.every(isOne);
 }
 
 /** "Kenneth R. Hartley" is Ken Hartley: the first name begins alike, and what stands between is left out. */

@@ -4,11 +4,10 @@ import { saySurvivors } from "../../model/owners/tenancy";
 import { areAlike, namedTogether, type Person, peopleIn, tellsOf } from "../../model/owners/written-names";
 import { nameLikeness, sameName } from "../../model/parties/parties";
 import { A_GUARDIAN, A_TRUSTEE, AN_EXECUTOR, HEIRS, inWords } from "../../model/parties/party-words";
-import { plainName } from "../../model/parties/people";
 import { AND_OTHERS, lifeEstate, NAMELESS, type Signer, signerReader } from "../../model/parties/signer";
 import { mayGoBy, personsOf, signingOf } from "../../model/parties/signing";
 import { isSpelledAlike } from "../../model/parties/spellings";
-import { textOf } from "../../model/text";
+import { plainName, textOf } from "../../model/text";
 import type { EventRecord, GrantorMismatch } from "../../types";
 import { backFromPublic, forcedSale, swappedParties } from "./forced-sales";
 
