@@ -5,11 +5,14 @@ export function addTo<Key, Value>(groups: Map<Key, Value[]>, key: Key, value: Va
   else groups.set(key, [value]);
 }
 
-/** Works out each answer once, for as long as the function is kept. */
-export function remembered<Key, Value>(workOut: (key: Key) => Value): (key: Key) => Value {
+/** Works out each answer once, for as long as the function is kept. One that is kept for ever forgets them all past `most`. */
+export function remembered<Key, Value>(workOut: (key: Key) => Value, most = Infinity): (key: Key) => Value {
   const known = new Map<Key, Value>();
   return (key) => {
-    if (!known.has(key)) known.set(key, workOut(key));
-    return known.get(key) as Value;
+    if (known.has(key)) return known.get(key) as Value;
+    const value = workOut(key);
+    if (known.size >= most) known.clear();
+    known.set(key, value);
+    return value;
   };
 }

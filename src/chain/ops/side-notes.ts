@@ -4,7 +4,7 @@
  */
 import { isRecord } from "../../base";
 import { sameInstrument } from "../model/parties/parties";
-import { type Signer, signerReader } from "../model/parties/signer";
+import { readAlone, type Signer } from "../model/parties/signer";
 import { personsOf, signingOf } from "../model/parties/signing";
 import { isGiven, list, textOf } from "../model/text";
 import { EVENT_FIELDS } from "../records/event-fields";
@@ -178,8 +178,7 @@ function theOne<T extends EventRecord | SideNote>(
 /** Ben Day's agreement isn't the deed by Ann and Ben Day on its page, but "DAY BEN ET UX" may be both of them. */
 function isOneParty(given: unknown, recorded: unknown): boolean {
   if (!given || !recorded) return true;
-  const read = signerReader();
-  const [one, other] = [read(given), read(recorded)];
+  const [one, other] = [readAlone(given), readAlone(recorded)];
   const isIn = (some: Signer, all: Signer) => personsOf(some).every((person) => signingOf(person, all) !== "");
   const stands = (some: Signer, all: Signer) => isIn(some, all) && (isIn(all, some) || LEAVES_OUT.test(some.text));
   return stands(one, other) || stands(other, one);

@@ -1,6 +1,6 @@
 import type { EventRecord } from "../../types";
 import { effectOf, givesBack } from "../owners/instrument-types";
-import { signerReader } from "../parties/signer";
+import { readAlone } from "../parties/signer";
 import { signingOf } from "../parties/signing";
 import { list } from "../text";
 
@@ -9,8 +9,7 @@ import { list } from "../text";
  * stayed where it was. `owner`: who held the lot before the first.
  */
 export function besidesLoans<T extends { src: EventRecord }>(events: readonly T[], owner?: unknown): T[] {
-  const read = signerReader();
-  const areOne = (party: unknown, other: unknown) => signingOf(read(party), read(other)) === "named";
+  const areOne = (party: unknown, other: unknown) => signingOf(readAlone(party), readAlone(other)) === "named";
   const loans: EventRecord[] = [];
   let holder = owner;
   return events.filter(({ src }) => {

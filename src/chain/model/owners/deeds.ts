@@ -1,6 +1,6 @@
 /** Which instruments are deeds, by which somebody holds the land. A mortgage, a lease or a discharge is none. */
 import type { ChainGraph, EventNode } from "../../types";
-import { signerReader } from "../parties/signer";
+import { readAlone } from "../parties/signer";
 import { isWithin } from "../parties/signing";
 import { type Effect, effectOf, keepsOwner } from "./instrument-types";
 import { vestedOwners } from "./owners";
@@ -17,9 +17,8 @@ export function isDeed(graph: ChainGraph, event: EventNode): boolean {
 export function hasNewOwner(graph: ChainGraph, event: EventNode): boolean {
   if (!passesLand(graph, event)) return false;
   if (effectOf(event.src) !== "death" || !event.holding) return true;
-  const read = signerReader();
-  const survivor = read(event.holding.name);
-  return !vestedOwners(graph, event).some(({ name }) => isWithin(survivor, read(name)));
+  const survivor = readAlone(event.holding.name);
+  return !vestedOwners(graph, event).some(({ name }) => isWithin(survivor, readAlone(name)));
 }
 
 function passesLand(graph: ChainGraph, event: EventNode): boolean {

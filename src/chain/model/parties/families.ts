@@ -4,7 +4,7 @@ import { textOf } from "../text";
 import { surnameOf } from "./name-forms";
 import { type ReadParty, readParty, sameName } from "./parties";
 import { AN_EXECUTOR, HEIRS } from "./party-words";
-import { signerReader } from "./signer";
+import { readAlone } from "./signer";
 
 /** One way a deed names the dead owner a fiduciary acts for. */
 interface Phrase {
@@ -68,6 +68,6 @@ export function familyNames(party: unknown): string[] {
 
 /** Whether a party names a person of that surname, written first or last. */
 export const hasSurname = (party: unknown, surname: string): boolean =>
-  signerReader()(party).people.some((names) =>
+  readAlone(party).people.some((names) =>
     names.some((name) => name.includes(" ") && surnameOf(name) === surname.toLowerCase()),
   );

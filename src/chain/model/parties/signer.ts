@@ -84,6 +84,9 @@ export function signerReader(deeds: readonly EventRecord[] = []): ReadSigner {
   return remembered((party) => withOtherNames(named(party)));
 }
 
+/** Reads a party by its own words, which say the same in every chain. */
+export const readAlone: ReadSigner = remembered((party) => signerReader()(party), 10_000);
+
 /** An index may mark who gives and who takes: "DAY BEN (R)", "DAY BEN -GE", "DAY BEN [R] FOX ANN [R]". */
 const SIDE = /\s*(?:\[\w\]|\(g?[re]\)|(?<=\s)-g[re]\b)(\s*(?:$|[;\n]))?/gi;
 /** "Ann Fox, formerly Ann Day" */
