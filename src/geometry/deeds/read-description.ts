@@ -17,17 +17,18 @@ let known = new Map<string, unknown>();
 export function readDescription(pasted: string, given: DeedUnits): DescriptionRead {
   const text = withoutPage(pasted);
   const units = { ...given, azimuths: azimuthsFrom(text) };
+  const terms = JSON.stringify(units);
   const [before, now] = [known, new Map<string, unknown>()];
   known = now;
   function kept<T>(make: () => T, ...of: unknown[]): T {
-    const key = JSON.stringify([units, ...of]);
+    const key = [terms, ...of].join("\n");
     const found = now.has(key) ? now : before;
     now.set(key, found.has(key) ? found.get(key) : make());
     return now.get(key) as T;
   }
   const read = (line: string, last?: Before) => {
     const above = last && TOLD_BEFORE.test(line) ? toldBy(last) : undefined;
-    return kept(() => readCall(withoutThence(line), units, above), line, above);
+    return kept(() => readCall(withoutThence(line), units, above), line, above?.text, above?.az, above?.isRough);
   };
   const describe = (all: readonly string[]) =>
     describedBy(

@@ -158,7 +158,10 @@ export function bearingsForm(editor: Editor): { nodes: Node[]; calls?: HTMLTextA
     declination.focus();
   }
 
-  if (!trav.text) readDescription(EXAMPLES); // the first one takes longest: whoever then pastes a deed needn't wait
+  // The first ones take longest: whoever then pastes a deed needn't wait.
+  if (!trav.text)
+    for (let feet = 1; feet < 9; feet++)
+      readDescription(`${EXAMPLES}\nwesterly by land of Howe to a stake ${feet} feet`);
   read();
   if (trueNorth(host.st.doc?.geo, spot) === null)
     void northReady(host.st.doc?.geo).then((isReady) => isReady && calls.isConnected && read());
