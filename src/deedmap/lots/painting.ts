@@ -1,6 +1,5 @@
 import { signedArea } from "../../geometry";
 import type { MapContext } from "../context";
-import { known } from "../live";
 import type { MapColors } from "../state";
 import type { LotScene, Pixel, Placement, SceneLine, SceneMonument } from "../types";
 import { boxOf } from "../view/sight";
@@ -316,7 +315,12 @@ export class LotsPainter {
     ({ from, to }: LotEdge): Edge => ({ a: this.spotOf(from), b: this.spotOf(to), certainty });
 
   private spotOf(id: string): Pixel {
-    return known(this.spots, id, () => apply(this.toCanvas, ...this.drawn.model.monuments.get(id)!.at));
+    let spot = this.spots.get(id);
+    if (!spot) {
+      spot = apply(this.toCanvas, ...this.drawn.model.monuments.get(id)!.at);
+      this.spots.set(id, spot);
+    }
+    return spot;
   }
 
   private strokeEdges(edges: readonly Edge[], color: string, width: number): void {
