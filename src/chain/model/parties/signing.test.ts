@@ -202,3 +202,8 @@ test.each([
 test("an owner whose name is Greek isn't named in every text", () => {
   expect(isNamedIn(signerReader()("Άννα Παππά"), "the late Ben Day")).toBe(false);
 });
+
+test("Mary Ann Day Moore may have been Mary Ann Day, but no firm marries", () => {
+  expect(bothWays("Mary Ann Day Moore", "Mary Ann Day")).toEqual(["alike", "alike"]);
+  expect(bothWays("Oak Ridge Homes West", "Oak Ridge Homes")).toEqual(["", ""]);
+});
