@@ -105,7 +105,8 @@ export function create(map: MapContext) {
     st.files = new Map([...(another ? [] : st.files), ...Object.entries(files ?? {})]); // Undo may bring a removed layer back
     deps.onVersion?.(path, version);
     if (another) forgetOldMap();
-    if (!unasked && map.lotEditor?.on) map.lotEditor.reset(); // turned on while the map was read
+    // Turned on while the map was read, or the last map was changed meanwhile.
+    if (!unasked && (another || map.lotEditor?.on)) map.lotEditor?.reset();
     CorvaneUnits.setProject(doc.units ?? null);
     if (st.viewOnly) recordVisibility(st);
     remember("last", path);
