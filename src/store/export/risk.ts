@@ -12,12 +12,16 @@ const KEYS = [
 ];
 const LONG_RUN = /[A-Za-z0-9+/_-]{40,}/g;
 
-const PHONE = /(?:\(\d{3}\)|(?<!\d)\d{3}\s?[\s./‐-–-])\s?\d{3}\s?[\s.‐-–-]\s?\d{4}(?!\d)/;
+/** And not "Book 512/340 1952". */
+const PHONE =
+  /(?:\(\d{3}\)|(?<!\d)\d{3}\s?(?:[\s.‐-–-]|(?<!\b[Bb](?:oo)?k\.? \d{3})\/))\s?\d{3}\s?[\s.‐-–-]\s?\d{4}(?!\d)/;
 const STREETS =
   "street|st|road|rd|avenue|ave|lane|ln|drive|dr|way|court|ct|place|pl|boulevard|blvd|highway|hwy|route|rte|circle|cir|" +
   "terrace|ter|trail|parkway|pkwy";
+/** "Died May 3, 1950, will proved in court", "page 5, right of way" */
+const NO_HOUSE = String.raw`(?:(?<=\bp(?:age|g)?\.? )\d+|(?<=\d, )\d{4}),`;
 const STREET = new RegExp(
-  `(?<![\\w-])\\d{1,6}[a-z]?,?\\s+(?:(?:\\d+(?=[a-z]))?\\p{L}[\\p{L}\\p{M}'’.-]*\\s+){1,4}(?:${STREETS})\\b`,
+  `(?<![\\w-])(?!${NO_HOUSE})\\d{1,6}[a-z]?,?\\s+(?:(?:\\d+(?=[a-z]))?\\p{L}[\\p{L}\\p{M}'’.-]*\\s+){1,4}(?:${STREETS})\\b`,
   "iu",
 );
 const ELSEWHERE = /[\w.+-]@[\w-]+\.[\w-]|https?:\/\/|\bwww\.|(?:^|[\s(])(?:[a-z]:\\|~?\/[\w.-]+\/)/i;
