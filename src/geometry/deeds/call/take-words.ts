@@ -116,7 +116,7 @@ const comesHome = (walk: Walk, item: Word, i: number): boolean =>
 function isOfLength(walk: Walk, { roles }: Word, i: number): boolean {
   if (roles.has("plain") || roles.has("corner") || roles.has("along")) return false; // most words
   const { items } = walk;
-  const [before, item, next] = items.slice(i - 1, i + 2);
+  const [before, item, next] = [items[i - 1], items[i], items[i + 1]];
   const isPart = says(item, /^(?:first|last)$/i); // "200 feet, the | last 30 feet being in the road"
   if (isPart || says(item, /^(?:additional|another)$/i)) return next?.kind === "length" && !ownLength(walk) !== isPart;
   if (says(next, /^distance$/i)) return !!sourceOf(item) || (isName(item) && says(before, /^(?:an?|the)$/i));
