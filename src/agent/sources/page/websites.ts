@@ -34,12 +34,11 @@ export function createWebsites(
   const rows: Row[] = [];
   const list = h("div", { class: "src-hosts" });
 
-  function add(host: string, isTicked: boolean): Row | undefined {
+  function add(host: string, isTicked: boolean): void {
     if (!host || rows.some((row) => row.host === host)) return;
     const row = rowOf(host, kindOfHost(source, host), isTicked, allowed.includes(host));
     rows.push(row);
     list.append(row.element);
-    return row;
   }
   for (const host of [...proposed, ...allowed, ...needed]) {
     add(host, !allowed_at || allowed.includes(host) || needed.includes(host));
@@ -51,8 +50,10 @@ export function createWebsites(
     inputmode: "url",
   });
   const addTyped = () => {
-    const added = add(typedHost(another.value), false);
-    if (added) added.allow.checked = true; // not by default: it isn't saved yet
+    const host = typedHost(another.value);
+    add(host, false);
+    const row = rows.find((one) => one.host === host); // it may have been listed, and not ticked
+    if (row) row.allow.checked = true; // not by default: it isn't saved yet
     another.value = "";
     another.focus();
   };
