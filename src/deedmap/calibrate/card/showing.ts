@@ -159,6 +159,7 @@ export function create(card: Card): Showing {
       const again = readAgain(st.L);
       if (again) goOnWith(again);
       else leave();
+      if (st.asked) backToTaxMap();
     } else if (!writable && st.open) collapse();
     else if (st.L.placement !== st.known) {
       // Positioned by hand meanwhile: that is newer than what is tried or read here.
@@ -194,6 +195,15 @@ export function create(card: Card): Showing {
     hide();
     st.L = null;
     setTimeout(comeBack);
+  }
+
+  /** Once the image that was chosen instead is hidden or removed. */
+  function backToTaxMap(): void {
+    const isShown = deedmap.doc?.layers.some(({ id, visible }) => visible && id === lost?.sheet.id);
+    if (st.L || isShown || deedmap.path !== lost?.path) return;
+    st.asked = "";
+    const sheet = card.targetLayer();
+    if (sheet?.visible && deedmap.layerSource(sheet.id)) show(sheet, false);
   }
 
   /** A sheet that was hidden, or changed by others, has been ready all along: nobody tells of that. */

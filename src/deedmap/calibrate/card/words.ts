@@ -32,12 +32,12 @@ const isSized = ({ calibration }: MapLayer) => !!calibration?.size_method || cal
 const isTurned = ({ calibration }: MapLayer) => !!calibration?.rotation_method || calibration?.north_bearing != null;
 
 /** What the folded card says. */
-export function pillText(sheet: MapLayer, isPdf: boolean, north: number): string {
+export function pillText(title: string, sheet: MapLayer, isPdf: boolean, north: number): string {
   const { calibration, placement } = sheet;
   const about = calibration?.ambiguous ? "≈ " : "";
   const scale = placement?.scale || calibration?.feet_per_unit || 1;
   return [
-    "Scale & Orientation",
+    title,
     isSized(sheet) ? about + scaleText(scale, isPdf) : "scale ?",
     isTurned(sheet) ? `N ${about}${bearingText(north - (placement?.rotation ?? 0))}°` : "north ?",
     ...(about ? ["Ambiguous"] : []),
