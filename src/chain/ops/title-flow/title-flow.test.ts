@@ -43,6 +43,8 @@ const GENERIC = "A death, a marriage or another change of name, a probate, or a 
 
 test.each<[owner: string, grantor: string, level: string, likely: string]>([
   ["John Roe", "John A. Roe", "mild", CLOSE],
+  ["John Roe and Mary Roe, husband and wife", "John Roe et ux.", "mild", CLOSE],
+  ["ROE JOHN; ROE MARY; ROE MAX", "ROE JOHN ETAL", "mild", CLOSE],
   [
     "ROE JOHN & MARY",
     "ROE MARY WIDOW",
