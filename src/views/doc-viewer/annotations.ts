@@ -35,6 +35,8 @@ export interface AnnotationsOptions extends ViewerOptions {
   onMenu(annotation: Annotation, event: MouseEvent): void;
 }
 
+const DRAG_PX = 4;
+
 /** The words of the open document that name something, highlighted and tied to the other windows. */
 export function createAnnotations(options: AnnotationsOptions): Annotations {
   const { pages, toggle } = options;
@@ -46,6 +48,7 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
   let lit: { kind: string; ids: string[] } | null = null;
   let pinned: PlacedAnnotation | null = null;
   let hovered: PlacedAnnotation | null = null;
+  let pressedAt = 0;
 
   toggle.addEventListener("click", () => {
     areShown = !areShown;
@@ -125,9 +128,14 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
         mark.removeAttribute("aria-describedby");
         if (hovered === one) hover(null);
       },
+      onpointerdown: ({ clientX }: PointerEvent) => {
+        pressedAt = clientX;
+      },
       onclick: (event: MouseEvent) => {
         event.stopPropagation();
-        if (!options.onPick(annotation, event)) pin(one);
+        // Who drags over words to copy them asks for no map.
+        const isDrag = event.detail > 0 && Math.abs(event.clientX - pressedAt) > DRAG_PX;
+        if (!options.onPick(annotation, event) && !isDrag) pin(one);
       },
       oncontextmenu: (event: MouseEvent) => options.onMenu(annotation, event),
     });

@@ -316,7 +316,10 @@ test("pointing at words tells what they name; a click pins them, and another let
   expect(hovered).toHaveBeenLastCalledWith(monument, 0);
   expect(clicked).toHaveBeenLastCalledWith(monument, 0);
   expect(el.querySelector(".doc-tip")!.textContent).toContain("Monument: n1Direct link: the deed locates it exactly");
-  await click(centre(el.querySelector(".pinned")!));
+  const { x, y } = centre(el.querySelector(".pinned")!);
+  await drag({ x: x - 8, y }, { x: x + 8, y }); // as to copy them
+  expect(clicked).toHaveBeenCalledOnce();
+  await click({ x, y });
   expect(clicked).toHaveBeenLastCalledWith(null, 0);
 
   expect(viewer.highlightTarget("name", ["after:e1"])).toBe(true);
