@@ -81,7 +81,9 @@ function readPart(tokens: readonly Token[], start: number): PartRead | null {
   const half =
     tokens[written.next]?.kind === "word" && !isAnd(tokens[written.next]) ? null : fractionBehind(tokens, written.next);
   const behind = half ? (restatedNumber(tokens, half.next)?.next ?? half.next) : 0; // "33 perches and three-tenths | (3/10)"
-  const isHalf = half && Number.isInteger(value) && !unitAt(tokens, behind) && tokens[behind]?.key !== "of";
+  const isThings = !isAnd(tokens[written.next]) && phraseAt(tokens, behind).roles.has("mark"); // "100 feet | 5/8 rebar"
+  const isHalf =
+    half && !isThings && Number.isInteger(value) && !unitAt(tokens, behind) && tokens[behind]?.key !== "of";
   const part = { unit, isTwo: isTwo && !bracket, isShortForm, isAbout: filler.isAbout };
   if (bracket && bracket.value !== value) {
     const list = `${value}${bracket.unit ? ` ${UNIT_LABEL[unit]}` : ""}, ${bracket.value} ${UNIT_LABEL[bracket.unit ?? unit]}`;

@@ -59,7 +59,7 @@ export function readNumber(tokens: readonly Token[], i: number): NumberRead | nu
   const first = tokens[i];
   const isFigures = first?.kind === "number" && !isHundreds(tokens[i + 1]); // but "3 hundred"
   const whole = isFigures ? { value: first.value, next: i + 1, isTwo: false } : readWords(tokens, i);
-  if (!whole || !Number.isInteger(whole.value)) return whole;
+  if (!whole || !Number.isInteger(whole.value) || /\.\d/.test(first!.text)) return whole; // "100.00 | 5/8 rebar"
   const more = fractionBehind(tokens, whole.next);
   return more ? { value: whole.value + more.value, next: more.next, isTwo: true } : whole;
 }
