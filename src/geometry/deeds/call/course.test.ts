@@ -488,6 +488,7 @@ test.each([
   ["Northerly by land of Smith, 100 feet, and land of Jones, 50 feet", SEVERAL],
   ["N 45 E 6 rods by land of Smith and 4 rods by land of Jones", SEVERAL],
   ["N 45 E 100 feet to a stake and 50 feet to a stone", SEVERAL],
+  ["N 45 E 25.00 IPS 120.55 IPF", SEVERAL],
   ["N 45 E 100 feet to a stake and 50 to a stone", /it gives more than one \("100 feet", "50"\)/],
   ["East 50 feet and running back of equal width 120 feet", SEVERAL],
   ["N 45 E 100.00 feet (M) 132 feet (R)", SEVERAL],
