@@ -4,6 +4,7 @@ import { guide } from "./guide/plugin.mjs";
 import { EDITIONS, SERVED_ONLY } from "./scripts/editions.mjs";
 import { notices } from "./scripts/notices.mjs";
 import {
+  besideTheLast,
   compressed,
   fetchedCode,
   joined,
@@ -57,11 +58,11 @@ export default defineConfig(({ mode }) => {
       pageHead({ title, record: isAlone ? { offline: true, version, built, notes, ...record } : null }),
       !record.viewer && guide({ offline }),
       notices({ offline }),
-      ...(offline ? [offlineCopy({ file })] : [joined, plainStyles(), compressed()]),
+      ...(offline ? [offlineCopy({ file })] : [joined, plainStyles(), compressed(), besideTheLast()]),
     ],
     build: {
       outDir: `../../dist/${offline ? "offline" : edition}`,
-      emptyOutDir: !offline,
+      emptyOutDir: false,
       chunkSizeWarningLimit: 4000,
       modulePreload: !offline && {
         polyfill: false,

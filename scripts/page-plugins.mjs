@@ -1,5 +1,6 @@
 // What Vite is taught for Corvane's page: leaving modules out, the head's first script, and the offline copy.
 import { readFileSync } from "node:fs";
+import { readdir, rm, stat } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { basename, dirname, join, resolve } from "node:path";
 import { promisify } from "node:util";
@@ -147,6 +148,29 @@ export function compressed() {
         );
         await Promise.all(made);
       },
+    },
+  };
+}
+
+/**
+ * People work in the page while it is built anew, and fetch some of its code only when they need it. So nothing goes before
+ * the new page stands, and the code of the one before it stays until the next build.
+ */
+export function besideTheLast() {
+  const started = Date.now();
+  let last = 0;
+  return {
+    name: "corvane:beside-the-last",
+    async renderStart({ dir }) {
+      const page = await stat(join(dir, "index.html")).catch(() => null);
+      last = page ? page.mtimeMs - 60_000 : 0; // its code was written in the same moment, or nearly
+    },
+    async writeBundle({ dir }) {
+      for (const file of await readdir(dir, { recursive: true, withFileTypes: true })) {
+        const path = join(file.parentPath ?? file.path, file.name);
+        const needed = basename(dirname(path)) === "assets" ? last : started;
+        if (file.isFile() && (await stat(path)).mtimeMs < needed) await rm(path);
+      }
     },
   };
 }
