@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, readFile, rm, symlink, utimes, writeFile } from "node:fs/promises";
+import { mkdtemp, readdir, readFile, rename, rm, symlink, utimes, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -91,6 +91,14 @@ test("a link in the folder leads nowhere, in reading, listing and writing", asyn
   }
   expect(await readdir(folder)).toEqual(["outside", "projects"]);
   expect(await readFile(outside, "utf8")).toBe("secret");
+});
+
+test.each(["deedmaps", "library"])("%s behind a link isn't taken for an empty folder", async (part) => {
+  await disk.write(`/outbox/${part}/job/a.txt`, "a", "anything");
+  await rename(join(folder, "projects", part), join(folder, part));
+  await symlink(join(folder, part), join(folder, "projects", part));
+  await expect(disk.makeFolder(`/outbox/${part}/new`, new Map())).rejects.toMatchObject({ status: 403 });
+  await expect(openDisk(join(folder, "projects"), noLink, noLink)).rejects.toThrow(`"${part}" in it is a link`);
 });
 
 test("a save over a file from a machine whose clock is ahead still gets the later time", async () => {

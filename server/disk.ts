@@ -2,17 +2,19 @@ import { randomUUID } from "node:crypto";
 import { constants, type Stats } from "node:fs";
 import * as fs from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { joinPath, nameOf } from "../src/base";
+import { folderOf, joinPath, nameOf } from "../src/base";
 import {
   allows,
   type FileStore,
   inOutbox,
   isBelow,
   isHidden,
+  LIBRARY,
   mediaType,
   nothingBeside,
   OUTBOX,
   type Over,
+  PROJECTS,
   Refusal,
   type StoredFile,
   type WriteMore,
@@ -64,6 +66,7 @@ export async function openDisk(
 ): Promise<Disk> {
   await fs.mkdir(folder, { recursive: true });
   const root = await fs.realpath(folder);
+  for (const part of [PROJECTS, LIBRARY]) if ((await look(root, part)) === "link") throw isLink(nameOf(part));
   const saving = join(root, SAVING);
   await discard(saving);
   await fs.mkdir(saving, { recursive: true });
@@ -157,6 +160,7 @@ export async function openDisk(
       if (!isOwn(folder)) throw outside();
       return withFolder(contents, (staged) =>
         disk.inTurn(async () => {
+          if ((await look(root, folderOf(folder))) === "link") throw outside(); // no name is free there
           if (await look(root, folder)) return false;
           await disk.move(staged, whereIs(folder));
           return true;
@@ -219,6 +223,12 @@ function describe(path: string, disk: string, stats: Stats): DiskFile {
 
 /** To the millisecond, so that the time comes back from a page as it went. */
 const timeOf = ({ mtimeMs }: Stats): number => Math.round(mtimeMs);
+
+/** Whoever moved a part of the folder to a larger disk would find no projects, or no documents. */
+const isLink = (name: string): Error =>
+  new Error(
+    `"${name}" in it is a link, and Corvane follows none there. Move the whole folder instead, and name it in CORVANE_PROJECTS.`,
+  );
 
 const outside = (): Refusal => new Refusal(403, "Files can only be written inside the outbox folder.");
 
