@@ -79,8 +79,8 @@ export async function openDisk(
     return there instanceof Object && there.isFile() ? describe(path, whereIs(path), there) : null;
   }
 
-  async function filesUnder(path: string): Promise<DiskFile[]> {
-    const entries = await fs.readdir(whereIs(path), { withFileTypes: true }).catch(closed);
+  async function filesUnder(path: string, otherwise = closed): Promise<DiskFile[]> {
+    const entries = await fs.readdir(whereIs(path), { withFileTypes: true }).catch(otherwise);
     const found = entries.map(async (entry) => {
       const inside = `${path}/${entry.name}`;
       if (entry.isDirectory()) return isOwn(`${inside}/-`) ? filesUnder(inside) : [];
@@ -129,7 +129,7 @@ export async function openDisk(
     async under(folder) {
       const top = folder === "/" ? OUTBOX : folder;
       if (!inOutbox(top) || !isOwn(`${top}/-`) || (await look(root, top)) === "link") return [];
-      return (await filesUnder(top)).sort((a, b) => (a.path < b.path ? -1 : 1));
+      return (await filesUnder(top, noneThere)).sort((a, b) => (a.path < b.path ? -1 : 1));
     },
 
     async write(path, content, over, { beside } = {}) {
@@ -207,11 +207,18 @@ function absent(error: NodeJS.ErrnoException): null {
   throw error;
 }
 
-/** A folder that this account may not open is passed over. Any other failure must not look like an empty folder. */
+/** Any other failure must not look like an empty folder. */
+const noneThere = (error: NodeJS.ErrnoException): [] => absent(error) ?? [];
+
+/** One folder among others that this account may not open is passed over, and only the server's log tells of it. */
 function closed(error: NodeJS.ErrnoException): [] {
-  if (error.code === "EACCES" || error.code === "EPERM") return [];
-  return absent(error) ?? [];
+  if (error.code !== "EACCES" && error.code !== "EPERM") return noneThere(error);
+  if (!passedOver.has(error.path!)) console.error("Corvane shows nothing of a folder that it can't open:", error);
+  passedOver.add(error.path!);
+  return [];
 }
+
+const passedOver = new Set<string>();
 
 function describe(path: string, disk: string, stats: Stats): DiskFile {
   // The time was read before the bytes are: a save in between makes a conflict later, never a silent loss.

@@ -4,7 +4,7 @@ import { Refusal } from "../src/store/serving";
 const BY_DISK: readonly [codes: string, status: number, words: string][] = [
   ["ENAMETOOLONG", 400, "That file name is too long."],
   ["EEXIST ENOTDIR", 400, "There is a file where this needs a folder."],
-  ["EACCES EPERM EROFS", 403, "The Corvane server isn't allowed to change that folder."],
+  ["EACCES EPERM EROFS", 403, "The Corvane server isn't allowed to use that folder."],
   ["ENOSPC EDQUOT", 507, "The Corvane server's disk is full, so this wasn't saved."],
 ];
 

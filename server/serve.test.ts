@@ -188,23 +188,29 @@ test("a deleted project's title is never read through a link, and the longest na
   expect((await ask("projects/deleted")).deleted[0].title).toMatch(/^é+$/);
 });
 
-test("a folder that the server may not change is told as such, also in its log", async () => {
-  server = await openServer();
-  const { dir } = await ask("projects", "POST", { title: "Howe" });
-  const isRoot = process.geteuid!() === 0; // whom nothing is closed to
-  await chmod(join(server.projects, "deedmaps/howe"), 0o555);
-  if (isRoot) {
-    await chmod(server.folder, 0o755);
-    await chown(join(server.projects, ".saving"), 1, 1);
-    process.seteuid!(1);
-  }
-  const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  const refused = await ask(`file?path=${dir}/a.txt`, "PUT", "a").finally(() => isRoot && process.seteuid!(0));
-  await chmod(join(server.projects, "deedmaps/howe"), 0o755);
-  expect(refused).toMatchObject({ status: 403, error: expect.stringContaining("isn't allowed") });
-  expect(log).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ code: "EACCES" }));
-  log.mockRestore();
-});
+test.each([
+  ["deedmaps/howe", 0o555, "file?path=/outbox/deedmaps/howe/a.txt", "PUT", "a"],
+  ["deedmaps", 0, "projects", "GET", undefined], // no projects to be seen would look like none at all
+])(
+  "a folder that the server may not use is told as such, also in its log: %s",
+  async (closed, mode, path, method, json) => {
+    server = await openServer();
+    await ask("projects", "POST", { title: "Howe" });
+    const isRoot = process.geteuid!() === 0; // whom nothing is closed to
+    await chmod(join(server.projects, closed), mode);
+    if (isRoot) {
+      await chmod(server.folder, 0o755);
+      await chown(join(server.projects, ".saving"), 1, 1);
+      process.seteuid!(1);
+    }
+    const log = vi.spyOn(console, "error").mockImplementation(() => {});
+    const refused = await ask(path, method, json).finally(() => isRoot && process.seteuid!(0));
+    await chmod(join(server.projects, closed), 0o755);
+    expect(refused).toMatchObject({ status: 403, error: expect.stringContaining("isn't allowed") });
+    expect(log).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ code: "EACCES" }));
+    log.mockRestore();
+  },
+);
 
 test("a first start gives the starter job; one that was deleted stays deleted", async () => {
   server = await openServer();
