@@ -207,7 +207,7 @@ function absent(error: NodeJS.ErrnoException): null {
   throw error;
 }
 
-/** Any other failure must not look like an empty folder. */
+/** Only a folder that isn't there is taken for an empty one. */
 const noneThere = (error: NodeJS.ErrnoException): [] => absent(error) ?? [];
 
 /** One folder among others that this account may not open is passed over, and only the server's log tells of it. */

@@ -8,7 +8,12 @@ beforeEach(async () => {
 });
 afterEach(() => opened.close());
 
-test.each([1, 2, 3])("a project comes back as it was when write %i of the one replacing it fails", async (failing) => {
+test.each([
+  [1, { replace: true }],
+  [2, { replace: true }],
+  [3, { replace: true }],
+  [3, { name: "howe-farm-2" }],
+])("when write %i of a project file fails, the server holds what it held: %o", async (failing, how) => {
   const { api, apiJSON } = opened.store;
   // Loaded now, so that they share the opened page's store.
   const { CorvaneProject } = await import("../src/store");
@@ -16,7 +21,7 @@ test.each([1, 2, 3])("a project comes back as it was when write %i of the one re
   const { dir, map } = await apiJSON("projects", { method: "POST", json: { title: "Howe Farm" } });
   const { bytes } = await CorvaneProject.pack(projectStoreOf(opened.store), map);
   await api(`file?path=${dir}/plan.pdf`, { method: "PUT", body: "plan" });
-  const files = () => apiJSON(`files/list?dir=${dir}`);
+  const files = () => apiJSON("files/list?dir=deedmaps");
   const before = await files();
 
   const store = projectStoreOf(opened.store);
@@ -25,9 +30,7 @@ test.each([1, 2, 3])("a project comes back as it was when write %i of the one re
     if (++writes === failing) throw new Error("The disk is full.");
     return store.write(path, file);
   };
-  await expect(CorvaneProject.unpack({ ...store, write }, bytes, { replace: true })).rejects.toThrow(
-    /^The disk is full\.$/,
-  );
+  await expect(CorvaneProject.unpack({ ...store, write }, bytes, how)).rejects.toThrow(/^The disk is full\.$/);
   expect(await files()).toEqual(before);
   expect((await apiJSON("projects/deleted")).deleted).toEqual([]);
 });

@@ -7,15 +7,18 @@ export interface Write {
   bytes: Uint8Array;
 }
 
-/** Writes the files, the maps last. With `replace`, what the folder held comes back should any write fail. */
+/**
+ * Writes the files, the maps last. Should any write fail, none of them stays: without its map nobody would find the half
+ * that fills the store. With `replace`, what the folder held comes back.
+ */
 export async function putInPlace(
   storage: UnpackStorage,
   dir: string,
   writes: readonly Write[],
   replace: boolean,
 ): Promise<void> {
-  const canUndo = replace && storage.list && storage.remove;
-  const before = canUndo ? await copyOf(storage, await storage.list!(dir)) : [];
+  const canUndo = storage.list && storage.remove;
+  const before = replace && canUndo ? await copyOf(storage, await storage.list!(dir)) : [];
   const kept = before.length > 0 ? await takeAway(storage, dir, before) : null;
   try {
     await writeAll(storage, dir, writes);

@@ -56,12 +56,21 @@ test("a packed project opens elsewhere with the same files, view and documents",
   expect(JSON.parse(textsIn(to)["/outbox/deedmaps/farm/.corvane/project.json"]!)).toEqual(file.manifest);
 });
 
-test("a project file whose opening is cut short leaves no map, by which it would be listed", async () => {
+test.each([
+  ["leaves nothing where the store is full", false, {}],
+  [
+    "leaves no map, by which it would be listed, where the page was closed",
+    true,
+    { "/outbox/deedmaps/job/plan.pdf": "plan" },
+  ],
+])("a project file whose opening is cut short %s", async (_, isClosed, left) => {
   const store = storeOf();
   const { write } = store;
-  store.write = (path, data) => (store.files.size > 0 ? Promise.reject(new Error("Closed")) : write(path, data));
-  await expect(unpack(store, packageOf([MAP, "{}"], ["deedmaps/job/plan.pdf", "plan"]))).rejects.toThrow("Closed");
-  expect(textsIn(store)).toEqual({ "/outbox/deedmaps/job/plan.pdf": "plan" });
+  const fail = () => Promise.reject(new Error("No"));
+  store.write = (path, data) => (store.files.size > 0 ? fail() : write(path, data));
+  if (isClosed) store.remove = fail;
+  await expect(unpack(store, packageOf([MAP, "{}"], ["deedmaps/job/plan.pdf", "plan"]))).rejects.toThrow("No");
+  expect(textsIn(store)).toEqual(left);
 });
 
 describe("inspecting", () => {

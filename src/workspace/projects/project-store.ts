@@ -12,6 +12,8 @@ const bytesOf = async (storage: Pick<Storage, "api">, path: string) =>
 /** The open place's store, as packing and unpacking use it. A project file opens even where the store is read-only. */
 export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBOX" | "server">): ProjectStore {
   const { api, apiJSON } = storage;
+  const list = async (dir: string) =>
+    (await apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(dir)}`)).files;
   const remove = (dir: string) =>
     apiJSON<{ deleted?: string }>(`files?dir=${encodeURIComponent(dir)}`, { method: "DELETE", import: true });
 
@@ -23,22 +25,30 @@ export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBO
         if (error.status !== 404) throw error;
       });
       await api("projects/restore", { method: "POST", json: { name } });
-      // It would go on filling a disk that may be full. The project file still has it all.
-      const gone = `projects/deleted?name=${encodeURIComponent(half?.deleted ?? "")}`;
-      if (half) await api(gone, { method: "DELETE", import: true }).catch(() => {}); // it does no other harm
+      if (half) await forget(half.deleted);
     };
+  }
+
+  /** Half a project would go on filling a disk that may be full. The project file still has it all. */
+  async function forget(half = ""): Promise<void> {
+    const gone = `projects/deleted?name=${encodeURIComponent(half)}`;
+    await api(gone, { method: "DELETE", import: true }).catch(() => {}); // it does no other harm
   }
 
   return {
     get root() {
       return storage.OUTBOX;
     },
-    list: async (dir) => (await apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(dir)}`)).files,
+    list,
     read: (path) => bytesOf(storage, path).catch(() => null),
     async write(path, bytes) {
       await apiJSON(fileAt(path), { method: "PUT", body: new Blob([bytes as Uint8Array<ArrayBuffer>]), import: true });
     },
-    remove: async (dir) => void (await remove(dir)),
+    async remove(dir) {
+      const isHalf = !(await list(dir)).some(({ path }) => path.endsWith(".deedmap")); // which is written last
+      const { deleted } = await remove(dir);
+      if (isHalf && deleted) await forget(deleted);
+    },
     /** A server's deleted projects wait until they are deleted for good; this page's own store keeps none. */
     get setAside() {
       return storage.server ? setAside : undefined;
