@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { h } from "../base";
+import { madeUpPage } from "./made-up-page.fixture";
 import { asToolbar } from "./toolbar";
 
 const button = (text: string, more = {}) => h("button", { type: "button", text, ...more });
@@ -34,4 +35,11 @@ test("a list of tabs is entered at the chosen one, also when another one is chos
   await expect.poll(stops).toEqual(["Deed"]);
   tabs.children[1]!.setAttribute("aria-selected", "true");
   await expect.poll(stops).toEqual(["Will"]);
+});
+
+test("a window's header, where Tab stops once, is told as a toolbar", async () => {
+  const { destroy } = madeUpPage();
+  const header = page.getByRole("toolbar", { name: "Chain of Title" });
+  await expect.element(header.getByRole("button", { name: "Close the Chain of Title window" })).toBeVisible();
+  destroy();
 });

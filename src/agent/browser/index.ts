@@ -8,7 +8,7 @@ function attach(deps: MerroBrowserDeps): BrowserHandle {
   let whole: Whole | null = null;
   const title = h("h2", { class: "pane-title", text: "Browser" });
   // The window manager puts its own buttons into the header, as soon as this returns.
-  deps.el.replaceChildren(h("header", { class: "pane-head" }, icon("browser"), title));
+  deps.el.replaceChildren(h("div", { class: "pane-head" }, icon("browser"), title));
   const coming = pause(0)
     .then(atRest)
     .then(() => import("./window"))

@@ -10,7 +10,7 @@ interface Look {
 
 /** A window that watches the agent: fills it with its header, and answers the body that scrolls under it. */
 export function layOut(el: HTMLElement, { name, title, picture }: Look, ...inHead: HTMLElement[]): HTMLElement {
-  const head = h("header", { class: "pane-head" }, icon(picture), h("h2", { class: "pane-title", text: title }));
+  const head = h("div", { class: "pane-head" }, icon(picture), h("h2", { class: "pane-title", text: title }));
   head.append(...inHead);
   const body = h("div", { class: `monitor ${name}`, role: "region", tabindex: 0, "aria-label": title });
   el.replaceChildren(head, body);

@@ -39,6 +39,9 @@ export function addChrome(desk: Desk, window: ManagedWindow): void {
     `Close the ${title} window (reopen it from the Window menu)`,
   );
   head.append(closeButton);
+  // Tab stops here once: without the role a screen reader tells of one button, and not that the arrow keys reach others.
+  head.role = "toolbar";
+  head.ariaLabel = title;
   asToolbar(head);
 
   for (const corner of CORNERS) {

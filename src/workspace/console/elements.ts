@@ -23,7 +23,7 @@ export function createElements(el: HTMLElement) {
   };
   const title = h("h2", { class: "pane-title", text: "Merro" });
   const logo = h("span", { class: "chat-logo" }, icon("chat"));
-  const head = h("header", { class: "pane-head chat-head" }, logo, title, ...Object.values(inHead));
+  const head = h("div", { class: "pane-head chat-head" }, logo, title, ...Object.values(inHead));
 
   /** Between the header and the log: the menu task, jobs in other projects. */
   const strips = h("div", { class: "chat-strips" });
