@@ -93,6 +93,8 @@ export interface FlowParts {
   key: HTMLElement;
   blank: HTMLElement;
   card: HTMLElement;
+  /** Out of sight; a screen reader reads out the deed that the arrow keys came to. */
+  said: HTMLElement;
 }
 
 export interface CurrentOwners {

@@ -217,6 +217,9 @@ test("the arrows step from deed to deed, and stop at the ends without opening a 
   find(".tf-field").focus();
   await userEvent.keyboard("{ArrowUp}{ArrowDown}{ArrowUp}");
   expect(called.onSelect.mock.calls).toEqual([["f1"], ["f2"]]);
+  expect(page.getByRole("status").element().textContent).toBe(
+    "Probate decree, 10/02/1802, 118/77, Estate of Amos Howe to Lydia Howe",
+  );
   called.onSelect.mockReset();
 });
 

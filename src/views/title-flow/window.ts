@@ -132,6 +132,7 @@ function build(el: HTMLElement): FlowParts {
     note,
   );
   const key = h("div", { class: "tf-key", role: "region", "aria-label": "Instrument key", tabindex: 0 });
+  const said = h("p", { class: "tf-said", role: "status" });
   const blank = h("div", { class: "tf-blank" });
   const card = h("div", { class: "tf-card", role: "dialog", hidden: true });
   const head = h(
@@ -143,7 +144,7 @@ function build(el: HTMLElement): FlowParts {
     zoomBar,
   );
   el.classList.add("tf");
-  el.replaceChildren(head, field, key, blank, card);
+  el.replaceChildren(head, field, key, blank, card, said);
   return {
     title,
     zoomBar,
@@ -160,6 +161,7 @@ function build(el: HTMLElement): FlowParts {
     key,
     blank,
     card,
+    said,
   };
 }
 
@@ -289,7 +291,10 @@ function stepDeed(flow: Flow, by: 1 | -1): void {
   const place = at < 0 ? (by > 0 ? 0 : deeds.length - 1) : Math.max(0, Math.min(deeds.length - 1, at + by));
   const { event } = deeds[place]!;
   // Selecting the open deed again would open its document at its first page.
-  if (event !== flow.selected) chooseDeed(flow, event);
+  if (event !== flow.selected) {
+    chooseDeed(flow, event);
+    flow.parts.said.textContent = flow.rows.find(({ r }) => r.type === "deed" && r.event === event)?.words.label ?? "";
+  }
   if (flow.cardEvent) openCard(flow, event);
 }
 
