@@ -170,10 +170,11 @@ export function besideCell(words: OwnerWords): HTMLElement | null {
   );
 }
 
-function veriBox({ options, isEditable }: Flow, { veri: { look, tip, marks } }: OwnerWords): HTMLElement {
+function veriBox({ options, isEditable }: Flow, { label, veri: { look, tip, marks } }: OwnerWords): HTMLElement {
   const kind = `tf-veri ${look}`;
   if (!options.onVerify || !marks) return h("span", { class: kind, title: tip });
-  const box = h("button", { type: "button", class: kind });
+  // Every owner has such a box: a screen reader says whose it is.
+  const box = h("button", { type: "button", class: kind, "aria-description": label });
   offerMark(box, { tip, marks }, isEditable);
   return box;
 }

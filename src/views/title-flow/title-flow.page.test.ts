@@ -296,6 +296,9 @@ test("a changed deed draws its own sheet anew and no other, and the keyboard sta
   flow.setChain(millRoad({ f6: { status: "verified" } }), PATH);
   expect([sheet("farm:3"), sheet("hill:1")].map((now, at) => now === before[at])).toEqual([false, true]);
   expect(document.activeElement).toBe(owner("Mill Road Dairy").querySelector("button"));
+  expect(owner("Mill Road Dairy").querySelector("button")).toHaveAccessibleDescription(
+    "Owner Mill Road Dairy, Inc., since 1961-06-01",
+  );
   await userEvent.keyboard(" ");
   expect(called.onVerify).toHaveBeenCalledExactlyOnceWith("f6", "unreviewed");
 });
