@@ -445,3 +445,12 @@ test("files dropped on the pane are attached to the open instrument", async () =
   drop();
   expect([el.classList.contains("doc-dropping"), onAttach.mock.calls.length]).toEqual([false, 2]);
 });
+
+test("the keys go on in the document that a button has attached", async () => {
+  open({ onAttach: () => void show(doc(pdf({ words: DEED }))) });
+  await show();
+  page.getByRole("button", { name: "Attach a document…" }).element().focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(counter).toBe("1 / 1");
+  expect(document.activeElement).toBe(el.querySelector(".doc-pages"));
+});

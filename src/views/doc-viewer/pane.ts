@@ -1,6 +1,6 @@
 import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
-import { asToolbar } from "../../frame";
+import { asToolbar, keepFocus } from "../../frame";
 import { createAnnotations } from "./annotations";
 import { createHead, showSnap } from "./head";
 import { createMarking } from "./marking";
@@ -69,6 +69,8 @@ export function attach(options: ViewerOptions): Viewer {
   head.zoomIn.addEventListener("click", () => pages.zoomBy(1));
   head.fit.addEventListener("click", () => pages.zoomBy(0));
   asToolbar(tabs);
+  // The button that opened a document gives way to its pages: the keys go on there.
+  keepFocus(message, { rest: () => (message.hidden ? pages.area : (message.querySelector("button") ?? message)) });
   if (onAttach) takeDrops(el, () => !!entry, onAttach);
   clear();
 
