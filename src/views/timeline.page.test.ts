@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import "../page/styles/index.css";
 import { drag } from "../frame/mouse.fixture";
 import { create } from "./timeline";
@@ -49,4 +49,16 @@ test("M snaps to the marked date, and passes on without one", async () => {
   timeline.setMark({ key: 1950.5, label: "Signed" });
   await userEvent.keyboard("m");
   expect([passed, timeline.value, timeline.atMark]).toEqual([1, 1950.5, true]);
+});
+
+test("in high contrast the date's line still stands out from the strip", async () => {
+  const contrast = (value: string) =>
+    cdp().send("Emulation.setEmulatedMedia", { features: [{ name: "forced-colors", value }] });
+  await contrast("active");
+  const { timeline, el } = stripOf();
+  timeline.setRange(1900, 2000);
+  const ground = (element: Element) => getComputedStyle(element).backgroundColor;
+  const grounds = [el, el.querySelector(".tl-thumb")!].map(ground);
+  await contrast("none");
+  expect(grounds[1]).not.toBe(grounds[0]);
 });
