@@ -26,6 +26,18 @@ describe("the common land's line", () => {
       COPIES,
     ],
     [
+      "is made where its owner's name is written out for a later sale",
+      "A: 1900 Roe > Ann Day; 1910 Ann M. Day > Fry\nB: 1920 Ann Day > Poe",
+      { event: "a1", lines: "B" },
+      ["land-a1: a1", "A from land-a1: a2", "B from land-a1: b1"],
+    ],
+    [
+      "is the deed's own, where a father sells the rest after his son's part",
+      "A: 1890 Lee > Al Day; 1900 Al Day > Al Day Jr.; 1910 Al M. Day > Fry\nB: 1920 Al Day Jr. > Poe",
+      { event: "a2", lines: "B" },
+      ["A: a1 a2 a3", "B from A at a2: b1"],
+    ],
+    [
       "is the lot that was left when the others were carved out",
       "A: 1900 Roe > Day\nB: 1900 Roe > Day; 1920 Day > Poe",
       { event: "b1" },

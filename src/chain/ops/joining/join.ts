@@ -9,6 +9,7 @@ import { build } from "../../model/graph";
 import { dropSettledParks, lotPairs } from "../../model/meetings/meetings";
 import { besidesLoans } from "../../model/meetings/own-loans";
 import { sameInstrument, sameName } from "../../model/parties/parties";
+import { isOwners } from "../../model/parties/signing";
 import { isGiven, list, textOf } from "../../model/text";
 import type { ChainDoc, ChainGraph, Change, EventRecord, FieldsOf, LineRecord, SettledOtherwise } from "../../types";
 import { clone } from "../clone";
@@ -157,9 +158,13 @@ function olderThan(graph: ChainGraph, deed: EventRecord, moving: ReadonlySet<Eve
 const inOrder = (graph: ChainGraph) => (a: EventRecord, b: EventRecord) =>
   keyOf(a) - keyOf(b) || (graph.events.get(a.id)?.seq ?? 0) - (graph.events.get(b.id)?.seq ?? 0);
 
-/** Whether the deed's line goes on with another owner than its grantee: what it conveyed left the line. */
-function conveysPart(deed: EventRecord, next: EventRecord | undefined): boolean {
-  return !!next && !!deed.grantee && !!next.grantor && !sameName(next.grantor, deed.grantee);
+/**
+ * Whether the deed's line goes on with another owner than its grantee: what it conveyed left the line. Its grantee may sell
+ * as Ann M. Day, or their heirs do; a father who sells after his son of that name has kept the rest.
+ */
+function conveysPart({ grantor, grantee }: EventRecord, next: EventRecord | undefined): boolean {
+  if (!grantee || !next?.grantor || sameName(next.grantor, grantee)) return false;
+  return isOwners(next.grantor, grantor) || !isOwners(next.grantor, grantee);
 }
 
 /** The one of several lots that the deed's grantee has only mortgaged since, where it still stands. */
