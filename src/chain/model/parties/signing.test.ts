@@ -166,6 +166,7 @@ test.each([
   ["Ann Day, individually and for the Estate of Ben Day", "Ann Day", "alike"],
   ["Anna Li a/k/a Анна Ли, Trustee of the Elm Trust", "Anna Li", "alike"],
   ["John Day and Mary Day", "John A. Day and John B. Day", ""],
+  ["Ben Day, widower", "Ann Day, widow", ""],
 ])("what %j owns, %j sells as %j", (owner, grantor, signing) => {
   expect(bothWays(owner, grantor)[0]).toBe(signing);
 });

@@ -60,7 +60,14 @@ function signingByName(grantor: Signer, owner: Signer): Signing {
 }
 
 const mayBeOne = (names: readonly string[], others: readonly string[]) =>
-  names.some((name) => others.some((other) => !haveOtherNumbers(name, other) && areAlikeInWords(name, other)));
+  names.some((name) =>
+    others.some((other) => !haveOtherNumbers(name, other) && areAlikeInWords(...besideHeirs(name, other))),
+  );
+
+/** Ann Day's heirs aren't alike to Ben Day's by being heirs. */
+const besideHeirs = (a: string, b: string): [string, string] =>
+  a.startsWith(HEIRS_OF) && b.startsWith(HEIRS_OF) ? [a.slice(HEIRS_OF.length), b.slice(HEIRS_OF.length)] : [a, b];
+const HEIRS_OF = "heirs of ";
 
 const isSameText = (a: Signer, b: Signer) =>
   a.text[0]?.toLowerCase() === b.text[0]?.toLowerCase() && a.plain() !== "" && isOneName(a.plain(), b.plain());
