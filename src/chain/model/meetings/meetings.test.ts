@@ -86,6 +86,15 @@ describe("a lot whose first grantor held another lot", () => {
     ],
   ])("%s", (_, expected, more) => expect(drawn(rows, more)).toEqual(expected));
 
+  test.each([
+    ["Al Day", "Al M. Day and Ida Day", 1],
+    ["Al Day and Ida Day", "Ida Day", 1],
+    ["DAY AL M", "Al Day", 1],
+    ["Al Day", "Ida Day", 0],
+  ])("what %j took, %j may have sold: %d", (holder, grantor, count) => {
+    expect(drawn(`A: 1900 Roe > ${holder}; 1930 ${holder} > Fry\nB: 1920 ${grantor} > Poe`)).toHaveLength(count);
+  });
+
   test("a conflict or an unread deed leaves no command to join", () => {
     const [meeting] = meetings(sketch(rows, { a1: { documents: [{ path: "a.pdf" }] } }));
     expect(meeting).not.toHaveProperty("join");

@@ -4,6 +4,7 @@ import { remembered } from "../groups";
 import { textOf } from "../text";
 import { decedents } from "./families";
 import { nameLikeness, type ReadParty } from "./parties";
+import { isOwners } from "./signing";
 
 export interface PartyMatcher {
   /** The party and the people it stands for. */
@@ -13,7 +14,10 @@ export interface PartyMatcher {
   alike(a: unknown, b: unknown): boolean;
 }
 
-/** Names alike share their whole plain form or a surname. Most pairs share neither, and comparing them whole is slow. */
+/**
+ * Names alike share their whole plain form or a surname, which an index writes first. Most pairs share neither, and comparing
+ * them whole is slow. His wife signs with the owner, and his widow alone.
+ */
 export function partyMatcher(read: ReadParty): PartyMatcher {
   const standing = remembered((party: unknown) => {
     const names = [textOf(party), ...decedents(party, read)];
@@ -26,13 +30,15 @@ export function partyMatcher(read: ReadParty): PartyMatcher {
     alike(a, b) {
       const [one, other] = [standing(a), standing(b)];
       if (!one.keys.some((key) => other.keys.includes(key))) return false;
-      return one.names.some((name) => other.names.some((of) => likeNames(name, of)));
+      return (
+        one.names.some((name) => other.names.some((of) => likeNames(name, of))) || isOwners(a, b) || isOwners(b, a)
+      );
     },
   };
 }
 
-/** The whole name in plain form, and each person's surname. */
+/** The whole name in plain form, and how each person's begins and ends. */
 function nameKeys(name: string, read: ReadParty): string[] {
   const { plain, words } = read(name);
-  return [`=${plain}`, ...words.flatMap((names) => names.map(({ last, first }) => last || first))];
+  return [`=${plain}`, ...words.flatMap((names) => names.flatMap(({ first, last }) => [first, last || first]))];
 }
