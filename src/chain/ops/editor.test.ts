@@ -104,3 +104,27 @@ test("a field that holds something odd stops no change", () => {
   ];
   for (const [op, fields] of odds) expect(() => ops[op](doc, fields), op).not.toThrow();
 });
+
+test.each<[op: keyof FromOutside, fields: Fields]>([
+  [
+    "add",
+    { ...deed, line: "A", merges: ["B"], instrument: { book: "7" }, shares: [{ name: "Ames" }, { name: "Lee" }] },
+  ],
+  [
+    "amend",
+    { event: "b1", interest: { holder: "Poe", share: "1/2" }, old_style: { signed: "1699" }, clear: ["notes"] },
+  ],
+  ["lotName", { members: ["A", "B"], name: "Farm" }],
+  ["attach", { event: "a1", document: { path: "b.pdf" } }],
+  ["annotate", { event: "a1", annotation: { page: 1, quote: "Day", target: name } }],
+])("%s takes records and lists as JSON text, too, as a command line brings them", (op, fields) => {
+  const doc = sketch("A: 1900 Roe > Day; 1910 Day > Fry\nB: 1905 Poe > Lee", {
+    a1: { documents: [{ path: "a.pdf" }] },
+  });
+  const asText = Object.entries(fields).map(([key, value]) => [
+    key,
+    typeof value === "object" ? JSON.stringify(value) : value,
+  ]);
+  const changed = (given: Fields) => JSON.stringify(ops[op](doc, given).doc).replace(/"[\d-]+T[\d:.]+Z"/g, '"now"');
+  expect(changed(Object.fromEntries(asText))).toBe(changed(fields));
+});

@@ -9,7 +9,7 @@ import { attach, detach } from "./documents";
 import { eventFrom } from "./fields";
 import { exceptionTaken, oldestDeedOn, originProblem } from "./filing/filing";
 import { afterChange } from "./finish";
-import { isOn, names, type Readers, read, words } from "./given";
+import { fromJson, isOn, names, type Readers, read, words } from "./given";
 import { add, init, merge, order, remove, split, target } from "./instruments";
 import { join, park, rebase, reopenMeeting, ruleOut, setAside } from "./joining/meetings";
 import { lineAdd, lineEnd, lineMove, lineNote, lineRemove, lineRename, lineSide, lotName } from "./lines";
@@ -26,6 +26,8 @@ import { splitsMoved } from "./split-date";
 import { targetLinesHere, targetLotCount } from "./target";
 
 const MEETING = { lot: words, held_by: words };
+const INSTRUMENT = { shares: fromJson, interest: fromJson, instrument: fromJson, old_style: fromJson };
+const DOCUMENT = { document: fromJson };
 
 /**
  * Every change to a chain, in the order they are offered. Here an agent's JSON and its command lines come in: behind an
@@ -35,29 +37,29 @@ export const ops: Operations & NewChain = {
   init: (fields) => init(read(fields, { target: words })),
   target: finished(target, { target: words }),
   notException: finished(notException),
-  add: finished(add),
-  split: finished(split),
-  merge: finished(merge, { event: words }),
-  amend: finished(amend, { add_note: words, clear: names }),
+  add: finished(add, { ...INSTRUMENT, merges: names }),
+  split: finished(split, INSTRUMENT),
+  merge: finished(merge, { ...INSTRUMENT, event: words }),
+  amend: finished(amend, { ...INSTRUMENT, add_note: words, clear: names }),
   order: finished(order),
   remove: finished(remove),
   aside: finished(aside, { why: words, about: words }),
   unaside: finished(unaside),
-  asideFile: finished(asideFile, { why: words }),
-  asideAttach: finished(asideAttach),
+  asideFile: finished(asideFile, { ...INSTRUMENT, why: words }),
+  asideAttach: finished(asideAttach, DOCUMENT),
   lineAdd: finished(lineAdd),
   lineNote: finished(lineNote, { add_note: words }),
   lineSide: finished(lineSide),
   lineRename: finished(lineRename),
-  lotName: finished(lotName),
+  lotName: finished(lotName, { members: names }),
   record: finished(record),
   markCurrent: finished(markCurrent),
   lineMove: finished(lineMove),
   lineEnd: finished(lineEnd, { reopen: isOn }),
   lineRemove: finished(lineRemove),
-  attach: finished(attach),
+  attach: finished(attach, DOCUMENT),
   detach: finished(detach),
-  annotate: finished(annotate),
+  annotate: finished(annotate, { annotation: fromJson }),
   unannotate: finished(unannotate),
   revert,
   rebase: finished(rebase),

@@ -15,9 +15,20 @@ export function read<Fields extends object>(given: Fields, readers: Readers<Fiel
 /** A flag given bare on a command line comes as true, and has no words. */
 export const words = <Value>(value: Value) => (value === true ? "" : value);
 
+/** A record or a list, or the JSON text of either. Other text stays as it is: shares and whose interest it is may be told in words. */
+export function fromJson<Value>(value: Value): Value {
+  if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
+
 /** A list of names, or one text with commas between them. */
 export function names(value: unknown): string[] {
-  const given = Array.isArray(value) ? value : textOf(value).split(",");
+  const told = fromJson(value);
+  const given = Array.isArray(told) ? told : textOf(told).split(",");
   return given.map((name) => textOf(name).trim()).filter(Boolean);
 }
 
