@@ -80,6 +80,19 @@ test("whatever moves a lot's split to another year is asked about", () => {
   expect(told).toEqual(changes.map(([, words]) => (words ? [`split off in ${words}. Is that right?`] : [])));
 });
 
+test.each([
+  ["A", "Day", "This deed is filed already, as a2 on A: remove a3,"],
+  ["B", "DAY", "This deed is filed already, as a2 on A: remove b2,"],
+  ["C", "Day", undefined], // one deed may convey two lots
+  ["A", "Lee", undefined],
+])("Merro is told where a title has the deed that it adds to %s, by %s", (line, grantor, words) => {
+  const doc = sketch("A: 1900 Roe > Day; 1920 Day > Fry\nB from A: 1930 Fry > Kay\nC: 1910 Lee > Orr");
+  const deed = { line, date: "1920", grantor, grantee: "Fry", book: "101", page: "1" };
+  const told = ({ warnings }: Change) => warnings.find(({ message }) => message.includes("already"))?.message;
+  expect(told(ops.add(doc, deed))?.slice(0, words?.length)).toBe(words);
+  expect(told(ops.add(doc, { ...deed, by: "user" }))).toBeUndefined();
+});
+
 test("a deed across the street from its lot is added, with a warning", () => {
   const doc = sketch("A: 1900 Roe > Day", { A: { sides: [{ street: "Elm Road", side: "west", source: "gis" }] } });
   const deed = { line: "A", date: "1950", grantor: "Day", grantee: "Fry" };
