@@ -18,7 +18,8 @@ export function takeCarvedOut(graph: ChainGraph, { warning }: Report): void {
       continue;
     }
     line.at = event!;
-    line.start ??= { key: event!.key, date: event!.date, event: event!.id, at: true };
+    // Its buyer had it from then on, also where its own first deed is their sale.
+    line.start = { key: event!.key, date: event!.date, event: event!.id, at: true };
   }
 }
 

@@ -6,7 +6,7 @@ import type { ChainDoc, Issue } from "../types";
 import { findLine } from "./lookup";
 
 /**
- * A lot is split off by its first instrument. Whatever makes that another one, or gives it another date, moves the split,
+ * A lot is split off by its first instrument, where no deed of its source is told to have done it. Whatever makes that another one, or gives it another date, moves the split,
  * and everybody's ownership until then: mostly by a slip.
  */
 export function splitsMoved(before: ChainDoc, after: ChainDoc): Issue[] {
@@ -22,7 +22,7 @@ export function splitsMoved(before: ChainDoc, after: ChainDoc): Issue[] {
 
 /** The year of the first instrument of each lot that was split off. */
 function splitYears({ lines, events }: ChainDoc): Map<string, number> {
-  const lots = new Set(list(lines).flatMap((line) => (isRecord(line) && line.from ? line.id : [])));
+  const lots = new Set(list(lines).flatMap((line) => (isRecord(line) && line.from && !line.at ? line.id : [])));
   const years = new Map<string, number>();
   for (const event of list(events)) {
     const year = isRecord(event) && lots.has(event.line) && yearOf(event.date);

@@ -52,7 +52,7 @@ export interface LineStart {
   key: number;
   date: string;
   event: string;
-  /** The lot has no deed of its own yet: it starts at the deed that carved it out. */
+  /** It starts at the deed that carved it out, which stands on the line of its source. */
   at?: true;
 }
 

@@ -30,6 +30,14 @@ test.each([
   expect(lotsAt(date)).toEqual(lots);
 });
 
+test("a lot carved out at a deed is its buyer's from then on, also once they have sold it", () => {
+  const rows = "A: 1890 Lee > Roe; 1900 Roe > Day; 1910 Roe > Fry\nB from A:";
+  for (const sale of ["", " 1920 Day > Poe"]) {
+    const graph = build(sketch(rows + sale, { B: { at: "a2" } }));
+    expect(checkout(graph, 1915).map(({ label, owner }) => `${label} ${owner}`)).toEqual(["Lot A Fry", "Lot B Day"]);
+  }
+});
+
 test("a date nobody can mean is refused in words", () => {
   expect(() => checkout(FARM, "1900-02-30")).toThrow('Date "1900-02-30" must be YYYY, YYYY-MM or YYYY-MM-DD.');
 });

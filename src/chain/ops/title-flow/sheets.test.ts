@@ -68,8 +68,8 @@ test("each share has sheets of its own until a deed conveys them together", () =
   const sheets = titleSheets(SHARES);
   expect(sheets.map(brief)).toEqual([
     "A:1, 1900 to 1900: Ann Day and Ben Day, Roe",
-    "A:2 on A:1, 1900 to 1915: Fry, Ann Day",
-    "A:4 on A:2, 1915 to null: Elm, Fry and Ben Day",
+    "A:2 on A:1, 1900 to 1910: Fry, Ann Day",
+    "A:4 on A:2, 1910 to null: Elm, Fry and Ben Day",
     "B:1 on A:2, 1915 to null: Oak, Fry",
     "A:3 on A:1, 1900 to 1930: Ben Day",
   ]);
@@ -108,12 +108,12 @@ Sheet 1: lot 7/7-2, 1900 to 1900 (sheets 2 and 5 above)
     1900       ?     100/1          Roe -> Ann Day and Ben Day (a1)
    2. Roe  (origin)
 
-Sheet 2: lot 7/7-2, an undivided 1/2 share, 1900 to 1915 (joins down into sheet 1; sheets 3 and 4 above)
-   1. Fry  -> lot 7-2 split off 1915
+Sheet 2: lot 7, an undivided 1/2 share, 1900 to 1910 (joins down into sheet 1; sheets 3 and 4 above)
+   1. Fry  -> lot 7-2 split off 1910
     1910       ?     101/1          Ann Day -> Fry (a2)
    2. Ann Day  (1/2 share, from the top of sheet 1)
 
-Sheet 3: lot 7, 1915 to today (joins down into sheet 2)
+Sheet 3: lot 7, 1910 to today (joins down into sheet 2)
    1. Elm
     1930       CT    102/1          Fry & Ben Day -> Elm (a3)  verified
    2. Fry and Ben Day  (the shares' holders, from the tops of the sheets below)
