@@ -31,10 +31,14 @@ test.each([
 });
 
 test("a lot carved out at a deed is its buyer's from then on, also once they have sold it", () => {
-  const rows = "A: 1890 Lee > Roe; 1900 Roe > Day; 1910 Roe > Fry\nB from A:";
+  const rows = "A: 1890 Lee > Al Roe; 1900 Al Roe > Day; 1910 Al M. Roe > Fry\nB from A:";
   for (const sale of ["", " 1920 Day > Poe"]) {
     const graph = build(sketch(rows + sale, { B: { at: "a2" } }));
-    expect(checkout(graph, 1915).map(({ label, owner }) => `${label} ${owner}`)).toEqual(["Lot A Fry", "Lot B Day"]);
+    const owners = [1905, 1915].map((year) => checkout(graph, year).map(({ label, owner }) => `${label} ${owner}`));
+    expect(owners).toEqual([
+      ["Lot A Al Roe", "Lot B Day"],
+      ["Lot A Fry", "Lot B Day"],
+    ]);
   }
 });
 
