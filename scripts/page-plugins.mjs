@@ -1,8 +1,8 @@
 // What Vite is taught for Corvane's page: leaving modules out, the head's first script, and the offline copy.
-import { readFileSync } from "node:fs";
-import { readdir, rm, stat } from "node:fs/promises";
+import { existsSync, readFileSync } from "node:fs";
+import { readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { createRequire } from "node:module";
-import { basename, dirname, join, resolve } from "node:path";
+import { basename, dirname, join, relative, resolve } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, constants, gzip } from "node:zlib";
 import { build } from "vite";
@@ -154,23 +154,30 @@ export function compressed() {
 
 /**
  * People work in the page while it is built anew, and fetch some of its code only when they need it. So nothing goes before
- * the new page stands, and the code of the one before it stays until the next build.
+ * the new page stands, and the files of the one before it stay until the next. Which they are is kept beside the folder:
+ * the files' times don't tell, on a copy or on a disk with a clock of its own.
  */
 export function besideTheLast() {
-  const started = Date.now();
-  let last = 0;
+  let publicDir = "";
   return {
     name: "corvane:beside-the-last",
-    async renderStart({ dir }) {
-      const page = await stat(join(dir, "index.html")).catch(() => null);
-      last = page ? page.mtimeMs - 60_000 : 0; // its code was written in the same moment, or nearly
+    configResolved(config) {
+      publicDir = config.publicDir;
     },
-    async writeBundle({ dir }) {
-      for (const file of await readdir(dir, { recursive: true, withFileTypes: true })) {
-        const path = join(file.parentPath ?? file.path, file.name);
-        const needed = basename(dirname(path)) === "assets" ? last : started;
-        if (file.isFile() && (await stat(path)).mtimeMs < needed) await rm(path);
-      }
+    async writeBundle({ dir }, bundle) {
+      const entries = await readdir(dir, { recursive: true, withFileTypes: true });
+      const files = entries
+        .filter((entry) => entry.isFile())
+        .map((entry) => relative(dir, join(entry.parentPath ?? entry.path, entry.name)).replaceAll("\\", "/"));
+      const page = Object.keys(bundle).sort();
+      const before = await readFile(`${dir}.json`, "utf8")
+        .then(JSON.parse)
+        .catch(() => [files]); // the first time, or after a full disk
+      const pages = [page, ...before.filter((one) => `${one}` !== `${page}`)].slice(0, 2); // built again, it is no new one
+      await writeFile(`${dir}.json`, JSON.stringify(pages));
+      const needed = new Set(pages.flat());
+      for (const file of files)
+        if (!needed.has(file) && !existsSync(join(publicDir, file))) await rm(join(dir, file), { force: true });
     },
   };
 }
