@@ -10,6 +10,7 @@ test.each([
   ["'~/firm' ", join(homedir(), "firm")],
   ["/srv/smith's", resolve("/srv/smith's")],
   ["firm~", resolve("firm~")],
+  ['""', ""], // the folder that the server runs in would be read and served
 ])("the setting %s names a folder as its writer means it", (setting, folder) => {
   expect(folderNamed(setting)).toBe(folder);
 });

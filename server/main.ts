@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { homedir } from "node:os";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { canBeSent } from "../src/store/serving";
 import { folderNamed } from "./folder-named";
 import { isOnlyHere } from "./hosts";
@@ -11,8 +11,8 @@ const { CORVANE_PAGE, CORVANE_SAMPLES, CORVANE_SPEECH } = process.env;
 
 const host = CORVANE_HOST || "127.0.0.1";
 const token = CORVANE_TOKEN?.trim() ?? "";
-const projects = folderNamed(CORVANE_PROJECTS || join(homedir(), "Corvane"));
-const page = folderNamed(CORVANE_PAGE || "dist/full");
+const projects = folderNamed(CORVANE_PROJECTS) || join(homedir(), "Corvane");
+const page = folderNamed(CORVANE_PAGE) || resolve("dist/full");
 
 try {
   if (!canBeSent(token)) throw new Error("A browser can't send this CORVANE_TOKEN. Make one of letters and digits.");
@@ -23,8 +23,8 @@ try {
     projects,
     token,
     page,
-    samples: folderNamed(CORVANE_SAMPLES || "samples"),
-    speech: CORVANE_SPEECH && folderNamed(CORVANE_SPEECH),
+    samples: folderNamed(CORVANE_SAMPLES) || resolve("samples"),
+    speech: folderNamed(CORVANE_SPEECH),
   });
   const name = /^(127\.|0\.0\.0\.0$|::1?$|localhost$)/.test(host) ? "localhost" : host;
   console.log(`Corvane is at http://${name}:${port}/\nIts projects are in ${projects}`);
