@@ -269,9 +269,12 @@ const box = (name: string, value?: string | number, placeholder?: string, more: 
 const button = (name: string, text: string, click: () => void) =>
   h("button", { type: "button", class: "btn small", name, text, onclick: click });
 
-const TEXTS = ["lat", "lon", "crs", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
+const TEXTS = ["lat", "lon", "units", "E", "N", "north", "angle", "scale", "note", "elev", "geoid"];
 
-/** Copies what the panel shows into its draft. Fields that this way of placing hasn't got keep what they held. */
+/**
+ * Copies what the panel shows into its draft. Fields that this way of placing hasn't got keep what they held; the system is
+ * kept as it is chosen, with what it brings along.
+ */
 export function readDraft(panel: HTMLFormElement, draft: GeoDraft): void {
   const textOf = (name: string) => (panel.elements.namedItem(name) as HTMLInputElement | null)?.value;
   for (const name of TEXTS) {

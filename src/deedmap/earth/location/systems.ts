@@ -42,12 +42,19 @@ export function crsSelect(map: MapContext, crs: CoordinateSystems, draft: GeoDra
 /** "Maine East (1801), State Plane 1983": letters typed in the menu find a row by what it begins with. */
 const placeFirst = (name: string): string => name.replace(/^(State Plane [^,]+), (.+)$/, "$2, $1");
 
-/** Another system has other units by law, and another scale factor. */
+/** Another system has another scale factor, and some have a unit of their own: the next one is in the map's usual unit again. */
 export function chooseSystem(crs: CoordinateSystems, draft: GeoDraft, id: string): void {
+  if (!ownUnit(crs, draft.crs)) draft.usual = draft.units;
   draft.crs = id;
+  draft.units = ownUnit(crs, id) ?? draft.usual;
   draft.worked = null;
+}
+
+/** UTM is read in meters, whatever the project is in: in feet, its numbers lie in the tropics and pass for a place there. */
+function ownUnit(crs: CoordinateSystems, id: string): GridUnit | null {
   const system = crs.get(id);
-  if (system?.kind === "spcs27" || isCS2000(system)) draft.units = crs.legalFoot(id) ?? draft.units;
+  if (system?.kind === "utm") return "m";
+  return system?.kind === "spcs27" || isCS2000(system) ? crs.legalFoot(id) : null;
 }
 
 export const unitSelect = ({ units }: GeoDraft) => choice("units", units, UNITS);

@@ -117,6 +117,8 @@ test("one point places the map in a coordinate system; what is typed outlives ev
   await list("How to place the map").selectOptions("A point in a coordinate system");
   await box("Northing").fill("110,000");
   await box("Easting").fill("1,060,000");
+  await list("Coordinate system").selectOptions("utm:nad83:19");
+  await expect.element(list("Units")).toHaveValue("m");
   list("Coordinate system").element().focus();
   await press("new ha"); // though the panel is built again for another system
   await expect.element(list("Coordinate system")).toHaveFocus();
