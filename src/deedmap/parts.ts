@@ -251,7 +251,7 @@ export interface Points {
   /** Locks a CAD layer at the map's own coordinates when its drawing is in them. */
   autoPlaceCad(layer: MapLayer, dxf: ParsedDxf): void;
   cadGridPlacement(dxf: ParsedDxf): Placement | null;
-  /** What of the drawing isn't shown, or shows here alone, and whether only its header's unit keeps it from being placed. */
+  /** What of the drawing isn't shown, or shows here alone, and what keeps it from being placed by its coordinates. */
   cadWarnings(layer: MapLayer, dxf: ParsedDxf): string[];
   /** The last of these alone. */
   unitWarning(layer: MapLayer, dxf: ParsedDxf): string | null;

@@ -1,3 +1,4 @@
+import type { CoordinateSystems, GridUnit } from "../../../geometry/types";
 import type { ParsedDxf } from "../../state";
 import type { Feet, GeoRecord, Placement } from "../../types";
 import { onEarth, type Placed } from "../coords";
@@ -61,3 +62,27 @@ const UNIT_NAMES = [
   [1 / 30.48, "centimeters"],
   [1 / 0.3048, "meters"],
 ] as const;
+
+/** What numbers are in that lie nowhere near in the map's own system: in its other unit, or in another system of the place. */
+export function systemOf(numbers: readonly Feet[], { crs, system, land, toLonLat }: Placed): string | null {
+  const [lon, lat] = toLonLat(...land);
+  const isIn = (id: string, metersPerUnit: number, unit?: GridUnit): boolean => {
+    const [landE, landN] = crs.toGrid(id, lon, lat, unit);
+    return numbers.every(([E, N]) => {
+      const off = Math.hypot(E - landE, N - landN);
+      return (off * metersPerUnit) / 1609 <= GUESSED_MILES && 2 * off <= Math.hypot(E, N);
+    });
+  };
+  for (const id of [system.id, ...crs.suggest({ lon, lat, st: "st" in system ? system.st : null })]) {
+    const unit = (["m", "ftUS"] as const).find((unit) => isIn(id, crs.UNIT[unit], unit));
+    if (unit) return gridName(crs, id, unit);
+  }
+  return isIn("geo:nad83", METERS_PER_DEGREE) ? "degrees" : null;
+}
+
+/** Among a dozen systems, one would else have other numbers by chance, too. */
+const GUESSED_MILES = 20;
+const METERS_PER_DEGREE = 111_000;
+
+export const gridName = (crs: CoordinateSystems, id: string, unit: GridUnit = "m"): string =>
+  `${crs.short(id)}, ${crs.UNIT_NAME[unit]}`;

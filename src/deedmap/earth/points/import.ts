@@ -8,7 +8,7 @@ import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { choice, field } from "../fields";
 import { relocate } from "../location/following";
-import { isNear, milesOff } from "./cad-grid";
+import { gridName, isNear, milesOff, systemOf } from "./cad-grid";
 import { type Columns, columnsNamed } from "./columns";
 import { monumentsOf, sourceOf } from "./monuments";
 
@@ -44,13 +44,14 @@ function showPoints(
   const placed = placement(geo);
   const grid = placed && placed.system.kind !== "geographic" ? placed : null;
   const system = grid ? crs.short(grid.system.id) : "";
+  const own = grid ? gridName(crs, grid.system.id, geo!.units) : "";
 
   const columns = choice("Columns", order ?? "", [
     ["PNEZD", "Point, Northing, Easting, Elevation, Description (PNEZD)"],
     ["PENZD", "Point, Easting, Northing, Elevation, Description (PENZD)"],
   ]);
   const coordinates = choice("Coordinates", grid ? "grid" : "map", [
-    ...(grid ? [["grid", `In the map's system: ${system}, ${crs.UNIT_NAME[geo!.units ?? "m"]}`] as const] : []),
+    ...(grid ? [["grid", `In the map's system: ${own}`] as const] : []),
     ["map", "In map feet (the map's own coordinates)"],
   ]);
   columns.required = true;
@@ -77,9 +78,12 @@ function showPoints(
     const where = `${Math.floor(far[0] ?? 0)} miles or more from the map`;
     // A few may be far control stations, or a base left at 0, 0.
     if (far.length && far.length === points.length) {
-      const isDegrees = points.every(({ e, n }) => Math.abs(e) <= 180 && Math.abs(n) <= 180);
-      const advice = isDegrees
-        ? `If they are in degrees, save them in ${system} and add them again.`
+      const theirs = systemOf(
+        points.map(({ e, n }) => [e, n]),
+        grid!,
+      );
+      const advice = theirs
+        ? `They fit here in ${theirs}: save them in ${own}, and add them again.`
         : "Try the other columns, or map feet.";
       deps.toast(`In ${system} these points lie ${where}. ${advice}`, true);
       return;

@@ -5,7 +5,7 @@ import type { MapContext } from "../../context";
 import type { ParsedDxf } from "../../state";
 import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
-import { gridPlacement, wrongUnit } from "./cad-grid";
+import { gridPlacement, systemOf, wrongUnit } from "./cad-grid";
 import { featuresOf } from "./features";
 import { monumentsOf } from "./monuments";
 
@@ -85,6 +85,16 @@ test("a header that says inches over coordinates in feet is told", () => {
     null,
     null,
   ]);
+});
+
+test.each<[string, Feet, string | null]>([
+  ["the map's own system", [323_088.6, 33_528.1], "New Hampshire 2800, meters"],
+  ["UTM", [312_900, 4_741_700], "UTM 19N NAD83, meters"],
+  ["degrees", [-71.29, 42.8], "degrees"],
+  ["numbers of its own", [5000, 5000], null],
+])("a drawing in %s, on a map in feet", (_, middle, system) => {
+  const geo = crs.makeGeo({ crs: ZONE, units: "ftUS", E: 1_060_000, N: 110_000 });
+  expect(systemOf([middle], placement(geo)!)).toBe(system);
 });
 
 /** A deed drawing of one line from (100, 0) to (0, 100), placed 1000 feet east. */
