@@ -194,6 +194,11 @@ const READ: [string, number, number][] = [
   ],
   ["along a curve, chord N 45 E 35.36 feet, whose radius point bears S 10 E 25 feet, to a pin", 45, 35.36],
   ["along a curve to the left (R = 25.00, L = 39.27, CB = N 45 E, CH = 35.36) to a pin", 45, 35.36],
+  // A plat's label gives them in any order.
+  [`L=39.27', R=25.00', CB=N45°00'00"E, CH=35.36'`, 45, 35.36],
+  ["CB=N45E CH=35.36' Radius=25.00' L=39.27' T=25.00'", 45, 35.36],
+  ["R=25.00 CH=35.36 A=39.27 CB=N45E", 45, 35.36],
+  ["N 45 E 10 ch = 660 feet", 45, 660],
   [
     "along said road as it curves, a chord of N 45 E 35.36 feet, a distance of 39.27 feet to a pin (ALS 123)",
     45,

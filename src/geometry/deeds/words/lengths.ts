@@ -205,6 +205,13 @@ const isHundredths = (token: Token | undefined): boolean => /\.\d\d$/.test(token
 const isLinks = (token: Token | undefined): boolean =>
   canonicalUnit(token?.key) === "lk" || SHORT_LINKS.test(token?.key ?? "");
 
+/** "R = 25.00 | CH = 35.36 | A = 39.27": no chains and no acres, as in "10 ch = 660 feet". */
+export function isNextMeasure(tokens: readonly Token[], i: number): boolean {
+  if (tokens[i - 2]?.key !== "=") return false; // most
+  const { roles } = phraseAt(tokens, i);
+  return roles.has("chord") || roles.has("arc");
+}
+
 /** The unit that is named at `i`. */
 export function unitAt(
   tokens: readonly Token[],
@@ -214,6 +221,7 @@ export function unitAt(
   if (key === "us" || key === "u") return surveyFeetAt(tokens, i);
   const unit = canonicalUnit(key);
   if (!unit || kind === "number" || (key === "m" && tokens[i + 1]?.key === "/")) return null;
+  if (isNextMeasure(tokens, i)) return null;
   const hasStop = kind === "word" && key.length < 5 && tokens[i + 1]?.key === ".";
   // "In" is seldom inches where other words follow.
   if (key === "in" && !hasStop && !/^(?:|[,;)]|to|by|along|and)$/.test(tokens[i + 1]?.key ?? "")) return null;

@@ -230,7 +230,7 @@ const WORDS = {
   /** Behind a call's length they say that it's a chord's. */
   ofChord: ["( chord ), ( chord distance ), ( chord length ), ( ch ), being the chord of, being the long chord of"],
   radius: [
-    "radius, rad, radii, radial, radius of, radial bearing, r =, radius point bears, center bears, centre bears, center of which bears, centre of which bears",
+    "radius, rad, radii, radial, radius of, radial bearing, r =, rad =, radius =, radius point bears, center bears, centre bears, center of which bears, centre of which bears",
     "a radial line bears, a radial line to which bears, a radial line to said point bears, a radial to which bears, a radial to said point bears",
   ],
   /** The bearing behind them is a curve's where it begins. */
