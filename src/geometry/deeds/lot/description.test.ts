@@ -405,6 +405,18 @@ test.each([
   expect(parseCalls(lot + withoutChord).some(isUnread)).toBe(true);
 });
 
+test.each(["C2", "along Curve C2", "thence along C2"])(
+  "a line of its own may only name a plat's curve: %s",
+  (named) => {
+    const table = `NO. LENGTH RADIUS DELTA CHORD BRG. CHORD\nC1 39.27' 25.00' 90°00'00" N35°00'00"E 35.36'\nC2 78.54' 50.00' 90°00'00" S55°00'00"W 70.71'`;
+    expect(parseCalls(`N10E 60\n${named}\nS80E 80\n${table}`)).toMatchObject([
+      { az: 10, ft: 60 },
+      { az: 235, ft: 70.71, curve: true },
+      { az: 100, ft: 80 },
+    ]);
+  },
+);
+
 test("a lot's first side may stand without a thence, and a witness behind it", () => {
   const lot = "Beginning at a stump in the line of Roe running along West's line East 20 rods, from which a pine bears";
   const calls = parseCalls(`${lot} N 85 E 40 lks., running South 9 rods; thence West 20 rods; thence North 9 rods`);

@@ -4,7 +4,7 @@ const NAME = String.raw`\b[LC]-?\d{1,3}\b`;
 const UP_TO_NEXT = `(?:(?!${NAME}).)*`;
 /** "L1 | N 3°00'00" E 120.00", and the table's heading above. Copying may have put one row behind the other. */
 const ROW = new RegExp(
-  String.raw`(?:(?:^[ \t]*(?:line|curve)\b.*\n)*^[ \t]*|(?<=[.'’′"”\d][ \t]+))(${NAME})[ \t:|]+(${UP_TO_NEXT}\d\W*[EW]\b${UP_TO_NEXT})\n?`,
+  String.raw`(?:(?:^[ \t]*(?:line|curve|no(?!.*\d))\b.*\n)*^[ \t]*|(?<=[.'’′"”\d][ \t]+))(${NAME})[ \t:|]+(${UP_TO_NEXT}\d\W*[EW]\b${UP_TO_NEXT})\n?`,
   "gim",
 );
 const WAY = String.raw`\b(?:[NSEW]|north|south|east|west)\W{0,2}\d`;
@@ -12,13 +12,24 @@ const WAY = String.raw`\b(?:[NSEW]|north|south|east|west)\W{0,2}\d`;
 const OF_CALL = String.raw`(?:(?!\b(?:thence|lines|courses|calls)\b|${WAY})[^;])*`;
 /** "Thence along a curve to the left (C1) | to a pin", "and along L1", but not where the call's own bearing stands beside it */
 const NAMED = new RegExp(String.raw`\b(?:thence|and along)\b${OF_CALL}?\(?(${NAME})\)?(?!${OF_CALL}${WAY})`, "gi");
+/** Whoever types a call a line gives it a line of its own: "C1", "along Curve C1". */
+const ALONE = new RegExp(
+  String.raw`^[ \t]*(thence[ \t]+)?(?:(?:along|by|on|the|line|curve)[ \t]+)*(${NAME})[.,;]?[ \t]*$`,
+  "gim",
+);
 const ANGLE = /\d+°(?:\s?\d+['’′])?(?:\s?\d+["”″])?/;
 
 /** A plan's text may only name its calls, and have them in a table below: the text with each where it is named. */
 export function withTablesCalls(text: string): string {
   const calls = new Map([...text.matchAll(ROW)].map(([, name, row]) => [name!.toUpperCase(), callOf(name!, row!)]));
   const words = text.replace(ROW, "");
-  const told = words.replace(NAMED, (named, name) => calls.get(name.toUpperCase()) ?? named);
+  const call = (named: string, start: string, name: string) => {
+    const told = calls.get(name.toUpperCase());
+    return told ? start + told : named;
+  };
+  const told = words
+    .replace(ALONE, (named, start = "", name) => call(named, start, name))
+    .replace(NAMED, (named, name) => call(named, "thence ", name));
   return told === words ? text : told;
 }
 
@@ -36,5 +47,5 @@ function callOf(name: string, row: string): string | undefined {
     return others.some((radius) => (turn ? [turn * radius] : others).some((arc) => isMade(radius, arc)));
   });
   const way = /^c/i.test(name) ? `a curve, chord ${bearing}` : bearing;
-  return isAlone || chord >= 0 ? `thence ${way} ${lengths[Math.max(chord, 0)]}` : undefined;
+  return isAlone || chord >= 0 ? `${way} ${lengths[Math.max(chord, 0)]}` : undefined;
 }
