@@ -1,5 +1,17 @@
 import type { Item } from "../words/items";
-import { isCapital, isName, lead, lengthOf, ownLength, rolesOf, says, sayUnknown, type Walk, type Word } from "./walk";
+import {
+  isCapital,
+  isName,
+  isRadiusBefore,
+  lead,
+  lengthOf,
+  ownLength,
+  rolesOf,
+  says,
+  sayUnknown,
+  type Walk,
+  type Word,
+} from "./walk";
 
 /** A word that tells of the curve that the call runs along, or of the next call's: "… 125 feet to a rod at the beginning of a curve, having …". */
 export function takeCurve(walk: Walk, item: Word, i: number): void {
@@ -17,7 +29,7 @@ export function takeCurve(walk: Walk, item: Word, i: number): void {
   // "… to a curve, and along said curve 50 feet" is another call.
   const isAfter = !!walk.next || (walk.isCurve && walk.hasArrived && !isSaid(walk, i));
   walk.isSeveral ||= isAfter && !roles.has("arc") && roles.has("curve") && runsAlong(walk, i);
-  const isSized = roles.has("radius") && walk.items[i - 1]?.kind === "length" && !says(item, /=$/); // "a 25 foot | radius"
+  const isSized = isRadiusBefore(item) && walk.items[i - 1]?.kind === "length"; // "a 25 foot | radius"
   if (isSized && rolesOf(after).has("curve")) return; // the curve itself comes
   for (const label of ["chord", "tangent", "radius", "arc"] as const)
     if (roles.has(label) && !isSized) walk.label = label;

@@ -122,6 +122,14 @@ test.each([
   expect(parseCalls(`${lot} thence South 125 feet; thence West 100 feet to the beginning`)[1]).toMatchObject(expected);
 });
 
+test("a plat's lot closes by its curve's radius and arc, and a road whose tangents are as long doesn't", () => {
+  const lot = (curve: string) => parseCalls(`N0E 130'\nS83-30-00E 103.01'\nS13W 130'\n${curve}`)[3];
+  for (const curve of ["R=325.00' L=73.74'", "L=73.74, R=325.00"])
+    expect(lot(curve), curve).toMatchObject({ az: expect.closeTo(276.5), ft: expect.closeTo(73.58), curve: true });
+  expect(lot("R=325.00' L=75.00'")).toMatchObject({ err: expect.stringMatching(/chord/) });
+  expect(parseCalls("N0E 50'\nN0E 50'\nR=100' L=157.08'\nN90E 100'")[2]).toHaveProperty("err");
+});
+
 test.each([
   "bounded: Northerly by Elm Street, 92 feet; easterly by Howe, 115 feet; southerly by Orr, 92 feet; westerly by Lot 8, 115 feet",
   "bounded on the north by Elm Street 92 feet, on the east by Howe 115 feet, on the south by Orr 92 feet and on the west by Lee 115 feet",
