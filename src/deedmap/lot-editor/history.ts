@@ -77,7 +77,8 @@ export function create(editor: Editor): History {
 
   function add(label: string, layers: Step["layers"], restored?: Step["restored"]): void {
     steps.undo.push({ label, layers, at: Date.now(), drawing: { ...st }, restored });
-    if (steps.undo.length > UNDO_MAX) steps.undo.shift();
+    // A corner that was only clicked takes no room, and a dozen lots have four dozen.
+    if (steps.undo.filter(isChange).length > UNDO_MAX) steps.undo.splice(0, steps.undo.findIndex(isChange) + 1);
     steps.redo = [];
   }
 
@@ -127,6 +128,7 @@ export function create(editor: Editor): History {
     return true;
   }
 
+  const isChange = ({ layers }: Step) => layers.length > 0;
   const layerOf = (id: string) => host.st.doc?.layers.find((layer) => layer.id === id);
   const canGo = ({ id, before, after }: LayerChange, way: "undo" | "redo") =>
     !!layerOf(id) === ((way === "undo" ? after : before) !== null);
