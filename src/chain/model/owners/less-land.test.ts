@@ -32,6 +32,8 @@ test.each([
     "E1/2 SE1/4 Sec 8 & W1/2 SW1/4 Sec 9",
     "E1/2 SE1/4 Sec 8; The East Half (E1/2) of the Southeast Quarter (SE1/4) of Section 8",
   ],
+  [true, "S½ 11", "SE4 11; SW 11; NE¼SE¼ Sec. 11; N. 1/2 of S.W. 1/4 of Sec. 11"],
+  [true, "GL 3 & 4 Sec 6", "GL 4 Sec 6"],
   [true, "One league of land", "One labor out of the league; 640 acres off the upper end; 100 varas square"],
   [
     true,
@@ -78,6 +80,9 @@ test.each([
     "SE1/4 SW1/4 Sec 9",
     "SE1/4, SW1/4, Sec 9; S. E. quarter of the S. W. quarter; 20 chains square; SESW SEC 9, 39.8 A.",
   ],
+  [false, "NW1/4 Sec 14", "NW4 14 ex RR; NW¼ S14 T102N R34W; NW Frl 1/4 14; NW1/4 Sec 14-T102N-R34W"],
+  [false, "E. 1/2 of S.W. 1/4 of Sec. 7", "E1/2 SW1/4 Sec 7; E½SW¼ 7; E2SW4 7, 80 A; E HF SW QR 7"],
+  [false, "LOT 5 & S 1/2 6 BLK 3", "LOT 5 & S 1/2 LOT 6 BLK 3"],
   [false, "Lots 5-6-7", "LTS 5 6 7; Lots 5/7; LOT 5 ET AL; Consolidated Lot 5; Lot 5 and other land; AP 12 Lot 5"],
   [false, "Lot 5 and 10 ft of Lot 6", "Lot 5; LOT 5 & E10' LOT 6"],
   [false, "Lot 5, Block B, North Park", "LOT 5 NORTH PARK; L5 B B S HILLS; Lot 5, 20,000 sq. ft."],
