@@ -11,6 +11,7 @@ import type { Named, Piece, Reading, SoFar } from "./named";
 import { goesOn, isListFrom } from "./one-name";
 import { A_SPOUSE, A_TRUSTEE, AN_EXECUTOR, isForm, isNamedPlace, isPublicBody, isState } from "./party-words";
 import { piecesOf } from "./pieces";
+import { withPlacesTogether } from "./railroads";
 import { isTrust } from "./trusts";
 
 /** What is made plain before a party is read. */
@@ -33,7 +34,10 @@ const REWRITTEN: readonly (readonly [RegExp, string])[] = [
 
 /** As long as it was, so that each name still stands where the party has it. */
 const madePlain = (party: string) =>
-  REWRITTEN.reduce((text, [words, plain]) => text.replace(words, (said) => plain.padEnd(said.length)), party);
+  REWRITTEN.reduce(
+    (text, [words, plain]) => text.replace(words, (said) => plain.padEnd(said.length)),
+    withPlacesTogether(party),
+  );
 
 export function whoActs(text: string): Reading {
   const pieces = piecesOf(madePlain(text));
