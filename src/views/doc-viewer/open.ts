@@ -62,7 +62,7 @@ async function openTiff(file: DocumentFile, column: HTMLElement, signal: AbortSi
   const { shown, cut } = fitting(images);
   const pages = shown.map((n): ViewerPage => {
     const scan = images[n - 1]!;
-    return { ...pageBox(n, scan.width / scan.height), sized: true, scan };
+    return { ...pageBox(n, scan.aspect), sized: true, scan };
   });
   // A file that can't be read says so at once. The other pages are read as they come near the view.
   pages[0]!.picture = await pictureOf(pages[0]!.scan!);

@@ -12,6 +12,8 @@ export const ORIENTATION = "t274";
 export const SAMPLES = "t277";
 export const ROWS = "t278";
 export const STRIP_BYTES = "t279";
+export const DOTS_ACROSS = "t282";
+export const DOTS_DOWN = "t283";
 export const PLANES = "t284";
 export const T4_OPTIONS = "t292";
 export const DIFFERENCES = "t317";
@@ -23,13 +25,15 @@ export const JPEG_TABLES = "t347";
 
 // What the picture itself is made from. Tags of cameras and of private makers stay unread.
 const READ = new Set([
-  256, 257, 258, 259, 262, 266, 273, 274, 277, 278, 279, 284, 292, 317, 320, 322, 323, 324, 325, 338, 339, 347, 513,
-  514, 515, 519, 520, 521, 530,
+  256, 257, 258, 259, 262, 266, 273, 274, 277, 278, 279, 282, 283, 284, 292, 317, 320, 322, 323, 324, 325, 338, 339,
+  347, 513, 514, 515, 519, 520, 521, 530,
 ]);
+const FRACTION = 8;
 const VALUE_SIZES = new Map([
   [1, 1],
   [3, 2],
   [4, 4],
+  [5, FRACTION],
   [7, 1],
 ]);
 
@@ -80,7 +84,8 @@ function tagsIn(data: DataView, start: number, end: number, little: boolean, onC
     if (!READ.has(tag) || !size || tags.has(tag)) continue;
     const wanted = data.getUint32(at + 4, little);
     const from = wanted * size > 4 ? data.getUint32(at + 8, little) : at + 8;
-    if (from + wanted * size > data.byteLength) onCut();
+    // The picture is whole without its fractions, which only say how large its dots are.
+    if (from + wanted * size > data.byteLength && size !== FRACTION) onCut();
     tags.set(tag, { from, size, count: Math.max(0, Math.min(wanted, Math.floor((data.byteLength - from) / size))) });
   }
   return tags;
@@ -88,6 +93,7 @@ function tagsIn(data: DataView, start: number, end: number, little: boolean, onC
 
 function read(data: DataView, tags: Map<number, Values>, little: boolean, most: number): Tags {
   const valueAt = (at: number, size: number): number => {
+    if (size === FRACTION) return data.getUint32(at, little) / data.getUint32(at + 4, little);
     if (size === 1) return data.getUint8(at);
     return size === 2 ? data.getUint16(at, little) : data.getUint32(at, little);
   };

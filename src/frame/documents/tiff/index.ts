@@ -2,6 +2,8 @@ import { shortTurns } from "../../../base";
 import {
   COMPRESSION,
   type Directory,
+  DOTS_ACROSS,
+  DOTS_DOWN,
   directories,
   first,
   HEIGHT,
@@ -27,6 +29,8 @@ import { COMPRESSIONS, type Decoder, fromWhite, inPlainTerms, isShowable, unpack
 export interface TiffImage {
   width: number;
   height: number;
+  /** The sheet's own width divided by its height: a fax has up to twice as many dots across as down. */
+  aspect: number;
   /** More than a page can show: `decode` would refuse it. */
   tooLarge: boolean;
   /** The picture in 8-bit red, green, blue and opacity. */
@@ -53,9 +57,18 @@ export function readTiff(file: Uint8Array | ArrayBuffer): TiffImage[] {
     const tags = directory(FEW);
     const [width, height] = [first(tags, WIDTH), first(tags, HEIGHT)];
     if (!width || !height) return [];
-    const seen = isOnItsSide(first(tags, ORIENTATION)) ? { width: height, height: width } : { width, height };
+    const shape = width / height / stretchOf(tags);
+    const seen = isOnItsSide(first(tags, ORIENTATION))
+      ? { width: height, height: width, aspect: 1 / shape }
+      : { width, height, aspect: shape };
     return [{ ...seen, tooLarge: isTooLarge(tags), decode: () => decode(bytes, directory) }];
   });
+}
+
+/** How much closer the dots stand across than down. Some files say nothing of it, or what can't be. */
+function stretchOf(tags: Tags): number {
+  const stretch = first(tags, DOTS_ACROSS) / first(tags, DOTS_DOWN);
+  return stretch > 0.4 && stretch < 2.5 ? stretch : 1;
 }
 
 function isTooLarge(tags: Tags): boolean {

@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { isWholeTiff, readTiff } from ".";
 
+const FRACTIONS = ["282", "283"];
+
 /** A TIFF of directories written as {tag: value}; each leads to the next, the last to `loop` or nowhere. */
 function tiff(directories: Record<number, number>[], { loop = false, data = [] as number[] } = {}): Uint8Array {
   const bytes = new DataView(new ArrayBuffer(400));
@@ -13,7 +15,7 @@ function tiff(directories: Record<number, number>[], { loop = false, data = [] a
     const tags = Object.entries(directory);
     put(at, tags.length);
     tags.forEach(([tag, value], i) => {
-      put(at + 2 + 12 * i, Number(tag), 4, 1, 0);
+      put(at + 2 + 12 * i, Number(tag), FRACTIONS.includes(tag) ? 5 : 4, 1, 0);
       bytes.setUint32(at + 10 + 12 * i, value, true);
     });
     at += 2 + 12 * tags.length;
@@ -104,6 +106,17 @@ test.each([
   expect([image!.width, image!.height]).toEqual([width, height]);
   expect(width).toBe(orientation > 4 ? 3 : 2);
   expect(String.fromCharCode(...data.filter((_, place) => place % 4 === 0))).toBe(seen);
+});
+
+test.each([
+  ["a fax, with half as many dots down as across", [204, 98], 0, 0.77],
+  ["a fax that lay on its side", [204, 98], 6, 1.3],
+  ["dots of one size", [200, 200], 0, 1.6],
+  ["dots that can't be", [200, 0], 0, 1.6],
+])("%s: the sheet's own shape", (_, [across = 0, down = 0], orientation, aspect) => {
+  const sheet = { ...GREY, 256: 1728, 257: 1078, 274: orientation, 282: 300, 283: 308 };
+  const [image] = readTiff(tiff([sheet], { data: [across, 0, 0, 0, 1, 0, 0, 0, down, 0, 0, 0, 1] }));
+  expect(image!.aspect).toBeCloseTo(aspect, 1);
 });
 
 test("bytes that begin with their lowest bit are read so", async () => {
