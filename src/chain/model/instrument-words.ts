@@ -23,6 +23,10 @@ export function referenceOf({ instrument }: Pick<EventRecord, "instrument">): st
 export const typeOf = ({ instrument, kind }: Pick<EventRecord, "instrument" | "kind">): string =>
   textOf(recordOf(instrument).type) || textOf(kind) || "deed";
 
+/** What a scan of it is called, unless it came with a name of its own. */
+export const scanLabel = ({ instrument, kind }: Pick<EventRecord, "instrument" | "kind">): string =>
+  textOf(recordOf(instrument).type) || (kind === "deed" ? "Deed" : textOf(kind));
+
 /** "Warranty deed of 1950-05-02", by the date that it bears: whoever reads what was done knows no ids. */
 export function deedCalled(deed: Pick<EventRecord, "date" | "old_style" | "instrument" | "kind">): string {
   const type = typeOf(deed);

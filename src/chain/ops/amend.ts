@@ -1,6 +1,7 @@
 /** Corrects an instrument: what is given is set, what is named in `clear` goes, the rest stays. */
 import { isRecord } from "../../base";
 import { dateKey, OS_FIELDS } from "../model/dates";
+import { scanLabel } from "../model/instrument-words";
 import { isGiven, isOneOf, isPresent, list, textOf } from "../model/text";
 import { guardFindings, SETTLE_DOOR } from "../model/words/settled";
 import { EVENT_FIELDS, INSTRUMENT_FIELDS } from "../records/event-fields";
@@ -21,7 +22,7 @@ export function amend(given: ChainDoc, fields: FieldsOf<"amend">): Change {
   const doc = draft(given);
   const event = ownEvent(doc, fields.event);
   const day = dateKey(event.date);
-  const was = { notes: event.notes, grantor_note: event.grantor_note };
+  const was = { notes: event.notes, grantor_note: event.grantor_note, label: scanLabel(event) };
   const oldStyle = oldStyleOf(fields);
   const set = withAddedNote({ ...fields, ...oldStyle?.ns }, event);
   const read = eventFrom({ kind: event.kind, status: event.status, ...set, old_style: null, calendar: null }, event);
@@ -42,6 +43,9 @@ export function amend(given: ChainDoc, fields: FieldsOf<"amend">): Change {
     else delete event.old_style;
   }
   if (isRecord(event.instrument) && Object.keys(event.instrument).length === 0) delete event.instrument;
+  // A deed filed as a warranty deed, and corrected to a mortgage, has no "Warranty deed" among its scans.
+  for (const scan of list(event.documents).filter(isRecord))
+    if (scan.label === was.label) scan.label = scanLabel(event) || was.label;
 
   const changed = Object.keys(set).filter((name) => !STEERING.includes(name) && takesEffect(name, set[name]));
   const changes = [...changed, ...cleared.map((name) => `cleared ${name}`)].join(", ");

@@ -183,6 +183,20 @@ test("an amendment sets what is given, clears what is named, and leaves the rest
   expect(() => ops.amend(doc, { event: "zz" })).toThrow('No event "zz".');
 });
 
+test.each([
+  [{ type: "Mortgage" }, "Mortgage"],
+  [{ clear: "type" }, "Deed"],
+  [{ page: "12" }, "Warranty deed"],
+])("a scan called what its instrument is stays so: %j", (fields, label) => {
+  const documents = [
+    { path: "a.pdf", label: "Warranty deed" },
+    { path: "b.pdf", label: "Plan" },
+  ];
+  const doc = sketch("A: 1900 Roe > Day", { a1: { kind: "deed", instrument: { type: "Warranty deed" }, documents } });
+  const amended = ops.amend(doc, { event: "a1", ...fields }).doc.events[0]!;
+  expect(amended.documents!.map((scan) => scan.label)).toEqual([label, "Plan"]);
+});
+
 test("clearing a list of findings never takes what is settled", () => {
   const open = { key: "k", words: "the well", kind: "exception", status: "open" };
   const clear = (exception: object) => () =>

@@ -1,5 +1,5 @@
 import { folderOf, h, messageOf } from "../../../base";
-import { deedCalled, list, textOf } from "../../../chain";
+import { deedCalled, list, scanLabel } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
 import { CorvaneRealms, isSure, isWholeTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
@@ -115,7 +115,7 @@ async function keep(
     const body = new Blob([bytes], { type: kind.type });
     await (await deps.api(`file?path=${encodeURIComponent(place)}`, { method: "PUT", body })).text();
   }
-  const label = textOf(event.instrument?.type) || (event.kind === "deed" ? "Deed" : textOf(event.kind));
+  const label = scanLabel(event);
   const pages = isPdf && pageCount(bytes);
   return {
     path: relPath(folder, place),
