@@ -426,12 +426,14 @@ test("each file of several is attached or refused by itself, and kept once", asy
   const page = new File(["<html>Sign in</html>"], "deed.pdf");
   const cut = new File(["%PDF-1.4"], "cut.pdf");
   const linked = Object.assign(pdf("kept.pdf"), { corvaneAt: "/outbox/job/plans/kept.pdf" });
-  editor.attachDocument("D1", [pdf("a.pdf"), page, cut, linked, pdf("a.pdf")]);
-  await expect.poll(() => chain.toasts.length).toBe(5);
+  const folder = Object.assign(new File([], "Box 3"), { arrayBuffer: () => Promise.reject(new Error("Not found")) });
+  editor.attachDocument("D1", [pdf("a.pdf"), page, cut, folder, linked, pdf("a.pdf")]);
+  await expect.poll(() => chain.toasts.length).toBe(6);
   expect(chain.toasts.map((text) => text.slice(0, 24))).toEqual([
     "Attached a.pdf to Deed o",
     "! deed.pdf isn't a PDF, ",
     "! cut.pdf was cut short ",
+    "! Box 3 can't be read. I",
     "Attached kept.pdf to Dee",
     "a.pdf is attached to Dee",
   ]);

@@ -88,6 +88,12 @@ async function untilFree(editor: EditorCore): Promise<void> {
   while (editor.busy) await new Promise((later) => setTimeout(later, 50));
 }
 
+/** A dropped folder comes as a file, too, of which the browser then only says that something couldn't be found. */
+const contentsOf = (file: AttachedFile): Promise<ArrayBuffer> =>
+  file.arrayBuffer().catch(() => {
+    throw new Error(`${file.name} can't be read. If it's a folder, open it and attach the files in it.`);
+  });
+
 /** Puts the file where the project keeps its documents, and says what the chain writes about it. */
 async function keep(
   file: AttachedFile,
@@ -96,7 +102,7 @@ async function keep(
   library: string,
   folder: string,
 ): Promise<DocumentEntry> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
+  const bytes = new Uint8Array(await contentsOf(file));
   const kind = sniff(bytes);
   if (!kind) {
     throw new Error(
