@@ -406,6 +406,15 @@ test("files that are dropped while others are being attached wait for them", asy
   expect(documentsOf()[0]![1]).toHaveLength(3);
 });
 
+test("a deed that was missing may be found by the scan that it gets: its mark is told of", async () => {
+  editor.setStatus("D1", "missing");
+  await said(/marked missing/);
+  editor.attachDocument("D1", [pdf("a.pdf")]);
+  await said(/^Attached a.pdf to Deed of 1950, which is still marked Missing/);
+  editor.attachDocument("D2", [pdf("a.pdf")]);
+  await said(/^Attached a.pdf to Deed of 1960\.$/);
+});
+
 test("a browser that opens no picker so long after the press is given another press", async () => {
   vi.spyOn(navigator, "userActivation", "get").mockReturnValue({ isActive: false, hasBeenActive: true });
   const picker = vi.spyOn(HTMLInputElement.prototype, "click").mockImplementation(function (this: HTMLInputElement) {

@@ -1,5 +1,5 @@
 import { folderOf, h, messageOf } from "../../../base";
-import { deedCalled, list, scanLabel } from "../../../chain";
+import { deedCalled, list, STATUS_WORDS, scanLabel } from "../../../chain";
 import type { DocumentEntry, EventRecord } from "../../../chain/types";
 import { CorvaneRealms, isSure, isWholeTiff } from "../../../frame";
 import { CorvaneProject } from "../../../store";
@@ -69,12 +69,15 @@ async function attachFiles(
       const document = await keep(file, event, kit, `${library}`, folderOf(seen.path!));
       const said = `${file.name} to ${deedCalled(event)}`;
       await untilFree(editor);
-      const held = eventIn(kit.chain().doc, event.id)?.documents;
-      if (list(held).some(({ path }) => path === document.path)) {
+      const now = eventIn(kit.chain().doc, event.id);
+      if (list(now?.documents).some(({ path }) => path === document.path)) {
         deps.toast(`${file.name} is attached to ${deedCalled(event)} already.`);
         continue;
       }
-      const options = { ...seen, label: `Attach ${said}`, done: `Attached ${said}.` };
+      // It may be the deed itself, found at last, or only the later one that tells of it.
+      const still =
+        now?.status === "missing" ? `, which is still marked ${STATUS_WORDS.missing}: see Edit › Mark as` : "";
+      const options = { ...seen, label: `Attach ${said}`, done: `Attached ${said}${still}.` };
       await editor.run("attach", { event: event.id, document }, options);
     } catch (error) {
       deps.toast(messageOf(error), true);
