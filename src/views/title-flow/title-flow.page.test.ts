@@ -217,9 +217,10 @@ test("the arrows step from deed to deed, and stop at the ends without opening a 
   find(".tf-field").focus();
   await userEvent.keyboard("{ArrowUp}{ArrowDown}{ArrowUp}");
   expect(called.onSelect.mock.calls).toEqual([["f1"], ["f2"]]);
-  expect(page.getByRole("status").element().textContent).toBe(
-    "Probate decree, 10/02/1802, 118/77, Estate of Amos Howe to Lydia Howe",
-  );
+  const said = page.getByRole("status").element();
+  expect(said.textContent).toBe("Probate decree, 10/02/1802, 118/77, Estate of Amos Howe to Lydia Howe");
+  find(".tf-field").blur();
+  expect(said.textContent).toBe(""); // the same words, put there once more, would not be read out
   called.onSelect.mockReset();
 });
 

@@ -36,6 +36,10 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
   parts.field.addEventListener("keydown", (event) => {
     if (runKey(flow, event)) event.preventDefault();
   });
+  // Told the same words again, a screen reader says nothing: who comes back to a deed hears it anew.
+  parts.field.addEventListener("blur", () => {
+    parts.said.textContent = "";
+  });
   parts.card.addEventListener("keydown", (event) => {
     if (!CorvaneKeys.is(event, "flow.cancel")) return;
     event.preventDefault();
