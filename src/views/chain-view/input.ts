@@ -97,8 +97,10 @@ function onLots(options: InputOptions): void {
       onContext({ ...place, event: dot.id, line: dot.line, key: dot.key });
       return;
     }
-    const line = (event.target as Element).closest<SVGElement>(".ct-edit")?.dataset.lot;
-    onContext(line === undefined ? place : { ...place, line });
+    const part = (event.target as Element).closest<SVGElement>(".ct-edit, .ct-label");
+    // A lot's name stands beside the dates, and on none of them.
+    const isName = part?.matches(".ct-label");
+    onContext(part ? { ...place, line: part.dataset.lot, key: isName ? undefined : place.key } : place);
   });
 
   drawing.addEventListener("dblclick", (event) => {

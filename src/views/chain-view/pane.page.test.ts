@@ -134,6 +134,7 @@ test("right-clicks and double-clicks tell what they were on", async () => {
   await page.elementLocator(dot("farm5")).click({ button: "right" });
   expect(timeline.value).toBe(1900);
   await drawing().click({ button: "right", ...between("farm5", "farm6") });
+  await page.elementLocator(el.querySelector('.ct-label[data-lot="mill"]')!).click({ button: "right" });
   await drawing().dblClick(between("farm5", "farm6"));
   await page.elementLocator(dot("farm5")).dblClick();
   document.body.classList.add("mode-view");
@@ -142,6 +143,7 @@ test("right-clicks and double-clicks tell what they were on", async () => {
   expect(heard.filter(([what]) => what === "context" || what === "record")).toEqual([
     ["context", "farm5"],
     ["context", "farm"],
+    ["context", "mill"],
     ["record", "farm"],
     ["context", undefined],
   ]);

@@ -5,8 +5,8 @@ import type { Note } from "./notes";
 export interface ContextInfo {
   event?: string;
   line?: string;
-  /** The instrument's date, else the one under the pointer. */
-  key: number;
+  /** The instrument's date, else the one under the pointer; none on a lot's name. */
+  key?: number;
   /** In the window, in pixels. */
   x: number;
   y: number;
