@@ -145,7 +145,9 @@ export function attach(options: ChainViewOptions): ChainPane {
     }
     tipEv = id;
     const owner = ownersNow(reading, timeline.value!).get(dot.event.line);
-    card.show(cardLines(reading, dot.event, owner, hiddenWords.get(dot.event.line) ?? "", moment()), dot.cx, y);
+    const lines = cardLines(reading, dot.event, owner, hiddenWords.get(dot.event.line) ?? "", moment());
+    // Where nobody listens, as in an old version, a click opens no document.
+    card.show(options.onSelect ? lines : lines.filter(({ look }) => look !== "action"), dot.cx, y);
   }
 
   function hideTip(): void {
