@@ -47,13 +47,15 @@ function rowOf(event: EventRecord, entry: Fields, target: Target) {
  * What is settled for one lot says nothing of another. Its line tells which lot that is, as the town may since have given its
  * number to another.
  */
-function standingFor({ status, why, settled }: Fields, { lot, lines }: Target) {
+function standingFor({ status, why, settled, claimed }: Fields, { lot, lines }: Target) {
   const each = records(settled);
   const isOurs = (one: Fields) =>
     textOf(one.line) ? lines.includes(textOf(one.line)) : textOf(one.lot).trim().toLowerCase() === lot.toLowerCase();
   const ofLot = lot ? each.findLast(isOurs) : undefined;
   const held: Fields = ofLot ?? (each.length ? {} : { status, why });
-  return { status: textOf(held.status) || "open", why: textOf(held.why), unconfirmed: !!held.unconfirmed };
+  const standing = { status: textOf(held.status) || "open", why: textOf(held.why), unconfirmed: !!held.unconfirmed };
+  if (standing.status !== "open" || !textOf(claimed)) return standing;
+  return { ...standing, why: `a mark credited to you says "${claimed}". Make it again if you meant it.` };
 }
 
 const textOf = (value: unknown): string => (typeof value === "string" ? value : "");

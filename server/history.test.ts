@@ -357,19 +357,20 @@ test("a mark that nobody has a record of is none in the list of exceptions, unti
   await writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(copy));
   const statuses = async () => {
     const { exceptions: rows } = await ask(`chain/exceptions?path=${chain}`);
-    return rows.map(({ status, blocking }: Record<string, unknown>) => [status, blocking]);
+    return rows.map(({ status, blocking, why }: Record<string, unknown>) => [status, blocking, why]);
   };
-  expect(await statuses()).toEqual(Array(2).fill(["open", true]));
+  const claim = 'a mark credited to you says "only names a bound". Make it again if you meant it.';
+  expect(await statuses()).toEqual(Array(2).fill(["open", true, claim]));
   const why = { words, why: "only names a bound" };
   const { doc } = ops.notException(copy as never, { event: "d1", ...why, by: "user" });
   await ask(`chain?path=${chain}`, "PUT", { doc });
   expect(await statuses()).toEqual([
-    ["none", false],
-    ["open", true],
+    ["none", false, ""],
+    ["open", true, claim],
   ]);
   const both = ops.notException(doc, { event: "d1", ...why, also: [{ event: "d2", words }], by: "user" });
   await ask(`chain?path=${chain}`, "PUT", { doc: both.doc });
-  expect(await statuses()).toEqual(Array(2).fill(["none", false]));
+  expect(await statuses()).toEqual(Array(2).fill(["none", false, ""]));
 });
 
 test("a forged mark doesn't become the user's by an Undo, or because its deed is corrected", async () => {

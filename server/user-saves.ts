@@ -19,7 +19,7 @@ export interface UserSaves {
   note(stored: DiskFile, chain: unknown): Promise<void>;
   /** What a page is told of a chain's notes and marks. */
   about(file: DiskFile, chain: unknown): Promise<Fields>;
-  /** The chain without the marks on exceptions that are said to be the user's and of which there is no record. */
+  /** The chain with the marks on exceptions that are said to be the user's, and of which there is no record, as claims. */
   believed(path: string, chain: ChainDoc): Promise<ChainDoc>;
   /** A project with these files is about to come back, perhaps under another name. */
   follow(from: string, to: string, files: readonly string[]): Promise<void>;
@@ -109,8 +109,8 @@ export async function userSavesOn(disk: Disk, elsewhere?: string): Promise<UserS
       const { marks } = await read(path);
       const asBelieved = (event: Fields, entry: Fields) => {
         if (entry.none_by !== "user" || marks.includes(markOn(event, entry).digest)) return entry;
-        const { none: _, none_by: __, ...unmarked } = entry;
-        return unmarked;
+        const { none: claimed, none_by: _, ...unmarked } = entry;
+        return { ...unmarked, claimed };
       };
       const events = records(chain.events).map((event) => ({
         ...event,
