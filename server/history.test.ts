@@ -69,11 +69,13 @@ test("who still has a deleted project open is told where it is, until it is ther
 test("a project isn't taken back past what somebody has saved since, in Corvane or beside it", async () => {
   await saveChain("mine");
   const { head } = await versions();
-  await writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(chainNamed("by hand")));
+  const file = join(server.projects, "deedmaps/howe/howe.chain");
+  await writeFile(file, JSON.stringify(chainNamed("by hand")));
   expect((await ask(`chain?path=${chain}`)).version).toBeNull();
   expect(await goBack(1, head)).toMatchObject({ status: 409, reason: "behind", head: { n: head + 1 } });
   expect((await ask(`chain?path=${chain}`)).doc.title).toBe("by hand");
-  expect((await version(head + 1)).chain.title).toBe("by hand");
+  const { chain: found, at } = await version(head + 1);
+  expect([found.title, Date.parse(at)]).toEqual(["by hand", Math.floor((await stat(file)).ctimeMs)]);
   expect(await goBack(99)).toMatchObject({ status: 404 });
 });
 

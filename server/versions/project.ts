@@ -71,10 +71,12 @@ export function projectAt(disk: Disk, dir: string) {
       }
     }
     if (revert) what = { kind: "revert", summary: `Went back to version ${revert.to}`, who: { by: "user" } };
+    // What was changed past this server may be found much later.
+    const at = Math.max(revert ? Date.now() : 0, ...fresh.map(({ file }) => file.changed));
     const version: Version = {
       n: (head?.n ?? 0) + 1,
       id: randomUUID(),
-      at: new Date().toISOString(),
+      at: new Date(at).toISOString(),
       ...what,
       ...(revert && { revert }),
       files,
