@@ -76,6 +76,7 @@ test("the keys go back through the years, and keep their place while older versi
   expect(focused()).toContain("Version 14");
   await press("Oldest");
   await expect.element(page.getByText("25 of 25 versions.")).toBeVisible();
+  await expect.poll(focused).toMatch(/Version 1$/);
   await press("Newest");
   expect(focused()).toContain("Current");
 });

@@ -156,7 +156,6 @@ export function createStrip({ state, open, older }: StripOptions): Strip {
     track.scrollLeft = 0;
     const first = rail.firstElementChild as HTMLElement | null;
     if (first) moveFocus(first);
-    older();
   }
 
   function markOpen(): HTMLElement | null {

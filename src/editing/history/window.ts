@@ -30,8 +30,18 @@ export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, ope
   const { dialog, body, status, state, isOpen } = open;
   /** What is asked for before the strip starts afresh must not come in afterwards. */
   let round = 0;
+  let coming = Promise.resolve(false);
+  /** Counts what the user chose: whoever has gone on isn't taken to the oldest version any more. */
+  let wishes = 0;
 
-  const strip = createStrip({ state, open: (n) => old.open(n), older: () => void loadPage() });
+  const strip = createStrip({
+    state,
+    older,
+    open(n) {
+      wishes++;
+      old.open(n);
+    },
+  });
   const old = createOldVersion({
     deps,
     state,
@@ -55,8 +65,8 @@ export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, ope
         }),
       ),
       h("div", { class: "hist-key" }, ...WHO.map(([who, text]) => h("span", { "data-who": who, text }))),
-      button("Oldest", () => strip.toEnd("oldest")),
-      button("Newest", () => strip.toEnd("newest")),
+      button("Oldest", () => goTo("oldest")),
+      button("Newest", () => goTo("newest")),
     ),
     h("div", { class: "hist-ends" }, h("span", { text: "‹ Older" }), h("span", { text: "Newer ›" })),
     strip.track,
@@ -67,14 +77,26 @@ export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, ope
 
   async function showNewest(): Promise<void> {
     await deps.settle?.();
-    await loadPage();
+    await older();
     await new Promise((turn) => setTimeout(turn)); // after the dialog's own first focus
     if (isOpen()) strip.toEnd("newest");
   }
 
-  async function loadPage(): Promise<void> {
+  async function goTo(end: "oldest" | "newest"): Promise<void> {
+    const mine = ++wishes;
+    do strip.toEnd(end);
+    while (end === "oldest" && (await older()) && mine === wishes);
+  }
+
+  /** Whether older versions came. */
+  function older(): Promise<boolean> {
+    if (!state.loading) coming = loadPage();
+    return coming;
+  }
+
+  async function loadPage(): Promise<boolean> {
     const { dir, next } = state;
-    if (!isOpen() || state.loading || next === null) return;
+    if (!isOpen() || next === null) return false;
     const mine = round;
     const isMine = () => isOpen() && mine === round;
     state.loading = true;
@@ -85,12 +107,14 @@ export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, ope
     try {
       const ask = () => deps.apiJSON(`versions?dir=${encodeURIComponent(dir)}&limit=${PAGE}${before}`);
       const answer = await untilReached(ask, tell, isMine);
-      if (!isMine()) return;
+      if (!isMine()) return false;
       take(recordOf(answer));
       strip.changed();
       status.textContent = countOf(state);
+      return true;
     } catch (error) {
       tell(error);
+      return false;
     } finally {
       if (isMine()) state.loading = false;
     }
