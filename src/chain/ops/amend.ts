@@ -43,9 +43,7 @@ export function amend(given: ChainDoc, fields: FieldsOf<"amend">): Change {
     else delete event.old_style;
   }
   if (isRecord(event.instrument) && Object.keys(event.instrument).length === 0) delete event.instrument;
-  // A deed filed as a warranty deed, and corrected to a mortgage, has no "Warranty deed" among its scans.
-  for (const scan of list(event.documents).filter(isRecord))
-    if (scan.label === was.label) scan.label = scanLabel(event) || was.label;
+  renameScans(event, was.label);
 
   const changed = Object.keys(set).filter((name) => !STEERING.includes(name) && takesEffect(name, set[name]));
   const changes = [...changed, ...cleared.map((name) => `cleared ${name}`)].join(", ");
@@ -57,6 +55,17 @@ export function amend(given: ChainDoc, fields: FieldsOf<"amend">): Change {
     !notesProgress(was.grantor_note, event.grantor_note);
   const summary = `Amended ${event.id} (${changes})`;
   return finish(doc, "amend", summary, fields.by, notesOnly ? { notes_only: true } : {});
+}
+
+/**
+ * A deed filed as a warranty deed, and corrected to a mortgage, has no "Warranty deed" among its scans. Where one has the
+ * new type's name already, all keep theirs: corrected back, nothing would tell them apart.
+ */
+function renameScans(event: EventRecord, was: string): void {
+  const label = scanLabel(event);
+  const scans = list(event.documents).filter(isRecord);
+  if (!label || scans.some((scan) => scan.label === label)) return;
+  for (const scan of scans) if (scan.label === was) scan.label = label;
 }
 
 /** The order within a day isn't the instrument's alone, so nothing else goes along with it. */

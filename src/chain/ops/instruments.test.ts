@@ -187,7 +187,8 @@ test.each([
   [{ type: "Mortgage" }, "Mortgage"],
   [{ clear: "type" }, "Deed"],
   [{ page: "12" }, "Warranty deed"],
-])("a scan called what its instrument is stays so: %j", (fields, label) => {
+  [{ type: "Plan" }, "Warranty deed"],
+])("a scan called what its instrument is stays so, and apart from the others: %j", (fields, label) => {
   const documents = [
     { path: "a.pdf", label: "Warranty deed" },
     { path: "b.pdf", label: "Plan" },
