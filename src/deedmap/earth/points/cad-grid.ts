@@ -1,4 +1,5 @@
 import type { CoordinateSystems, GridUnit } from "../../../geometry/types";
+import { distance } from "../../near";
 import type { ParsedDxf } from "../../state";
 import type { Feet, GeoRecord, Placement } from "../../types";
 import { localToMap } from "../../view/transform";
@@ -72,28 +73,35 @@ const UNIT_NAMES = [
   [1 / 304.8, "millimeters"],
   [1 / 30.48, "centimeters"],
   [1 / 0.3048, "meters"],
+  [1000 / 0.3048, "kilometers"],
+  [3, "yards"],
+  [5280, "miles"],
 ] as const;
 
 /** What numbers are in that lie nowhere near in the map's own system: in its other unit, or in another system of the place. */
 export function systemOf(numbers: readonly Feet[], { crs, system, land, toLonLat }: Placed): string | null {
   const [lon, lat] = toLonLat(...land);
-  const isIn = (id: string, metersPerUnit: number, unit?: GridUnit): boolean => {
-    const [landE, landN] = crs.toGrid(id, lon, lat, unit);
-    return numbers.every(([E, N]) => {
-      const off = Math.hypot(E - landE, N - landN);
-      return (off * metersPerUnit) / 1609 <= GUESSED_MILES && 2 * off <= Math.hypot(E, N);
-    });
-  };
-  for (const id of [system.id, ...crs.suggest({ lon, lat, st: "st" in system ? system.st : null })]) {
-    const unit = (["m", "ftUS"] as const).find((unit) => isIn(id, crs.UNIT[unit], unit));
-    if (unit) return gridName(crs, id, unit);
-  }
-  return isIn("geo:nad83", METERS_PER_DEGREE) ? "degrees" : null;
+  const systems = [system.id, ...crs.suggest({ lon, lat, st: "st" in system ? system.st : null })];
+  /** The map's land in each of them. Neighboring counties may have nearly the same numbers: the nearest are meant. */
+  const lands: [name: string, land: Feet, metersPerUnit: number][] = [
+    ["degrees", [lon, lat], GUESSED_METERS], // within a degree: hardly anything else has such numbers
+    ...systems.flatMap((id): typeof lands => [
+      [`${crs.short(id)}, meters`, crs.toGrid(id, lon, lat, "m"), 1],
+      [`${crs.short(id)}, feet`, crs.toGrid(id, lon, lat, "ftUS"), crs.UNIT.ftUS],
+    ]),
+  ];
+  let found: string | null = null;
+  let nearest = GUESSED_METERS;
+  for (const [name, land, metersPerUnit] of lands)
+    for (const at of numbers) {
+      const off = distance(at, land) * metersPerUnit;
+      if (off < nearest) [found, nearest] = [name, off];
+    }
+  return found;
 }
 
-/** Among a dozen systems, one would else have other numbers by chance, too. */
-const GUESSED_MILES = 20;
-const METERS_PER_DEGREE = 111_000;
+/** Ten miles. Among a dozen systems, one would else have other numbers by chance, too. */
+const GUESSED_METERS = 16_000;
 
 export const gridName = (crs: CoordinateSystems, id: string, unit: GridUnit = "m"): string =>
   `${crs.short(id)}, ${crs.UNIT_NAME[unit]}`;

@@ -88,14 +88,26 @@ test("a header that says inches over coordinates in feet is told", () => {
   ]);
 });
 
-test.each<[string, Feet, string | null]>([
-  ["the map's own system", [323_088.6, 33_528.1], "New Hampshire 2800, meters"],
-  ["UTM", [312_900, 4_741_700], "UTM 19N NAD83, meters"],
-  ["degrees", [-71.29, 42.8], "degrees"],
-  ["numbers of its own", [5000, 5000], null],
-])("a drawing in %s, on a map in feet", (_, middle, system) => {
-  const geo = crs.makeGeo({ crs: ZONE, units: "ftUS", E: 1_060_000, N: 110_000 });
-  expect(systemOf([middle], placement(geo)!)).toBe(system);
+const NEW_HAMPSHIRE = { crs: ZONE, units: "ftUS", E: 1_060_000, N: 110_000 } as const;
+const INDIANA = { crs: "EPSG:26974", units: "ftUS", E: 3_142_220, N: 1_986_441 } as const;
+
+test.each([
+  ["the map's own system", NEW_HAMPSHIRE, [323_088.6, 33_528.1], "New Hampshire 2800, meters"],
+  ["UTM", NEW_HAMPSHIRE, [312_900, 4_741_700], "UTM 19N NAD83, meters"],
+  ["a system whose neighbor has nearly the same numbers", INDIANA, [790_172, 176_404], "InGCS Cass, feet"],
+  ["degrees", NEW_HAMPSHIRE, [-71.29, 42.8], "degrees"],
+  ["numbers of its own", NEW_HAMPSHIRE, [5000, 5000], null],
+] as const)("a drawing in %s, on a map in feet", (_, geo, middle, system) => {
+  expect(systemOf([middle], placement(crs.makeGeo(geo))!)).toBe(system);
+});
+
+test("the system of points is told though a few of them lie far off", () => {
+  const points: Feet[] = [
+    [0, 0],
+    [312_900, 4_741_700],
+    [400_000, 4_700_000],
+  ];
+  expect(systemOf(points, placement(crs.makeGeo(NEW_HAMPSHIRE))!)).toBe("UTM 19N NAD83, meters");
 });
 
 test.each([
