@@ -255,8 +255,6 @@ export interface Points {
   cadWarnings(layer: MapLayer, dxf: ParsedDxf): string[];
   /** The last of these alone. */
   unitWarning(layer: MapLayer, dxf: ParsedDxf): string | null;
-  /** For a drawing that was placed by hand before the map had a system. */
-  strayWarning(layer: MapLayer, dxf: ParsedDxf): string | null;
   exportFeatures(): ExportFeatures;
   exportContext(title?: string): ExportContext;
   coordinateLines(e: number, n: number): string[];

@@ -106,7 +106,6 @@ export function create(map: MapContext, crs: CoordinateSystems): Location["openP
     if (!isNew) return true; // saved all the same, it would stand against a correction that a colleague is just making
     st.doc.geo ??= cleared.get(path!);
     cleared.delete(path!); // a later one may be cleared elsewhere
-    const isFirst = !st.doc.geo?.crs;
     const lost = st.doc.geo ? [] : st.doc.layers.filter(liesByCoordinates);
     const { moved, found } = relocate(st.doc, geo, crs);
     for (const [id, way] of [...moved, ...found]) map.lotEditor?.followWay(id, way);
@@ -121,7 +120,7 @@ export function create(map: MapContext, crs: CoordinateSystems): Location["openP
       const what = togetherInShort(lost.map(nameOf));
       deps.toast(`${what} came before this location, and stayed on the map: check the coordinates there.`, true);
     }
-    placeDrawings(isFirst);
+    placeDrawings();
     return true;
   }
 
@@ -152,12 +151,11 @@ export function create(map: MapContext, crs: CoordinateSystems): Location["openP
   }
 
   /** Those that came before the map had this location: now their coordinates may say where they belong. */
-  function placeDrawings(isFirst: boolean): void {
+  function placeDrawings(): void {
     for (const layer of st.doc!.layers) {
       void map.loading.ensureLoaded(layer);
       const { dxf } = st.cache.get(layer.id) ?? {};
-      const { strayWarning, unitWarning } = map.points;
-      const wrong = dxf && (unitWarning(layer, dxf) ?? (isFirst && strayWarning(layer, dxf)));
+      const wrong = dxf && map.points.unitWarning(layer, dxf);
       if (wrong) deps.toast(`${nameOf(layer)}: ${wrong}`, true);
     }
   }

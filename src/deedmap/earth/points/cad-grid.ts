@@ -2,7 +2,6 @@ import type { CoordinateSystems, GridUnit } from "../../../geometry/types";
 import { distance } from "../../near";
 import type { ParsedDxf } from "../../state";
 import type { Feet, GeoRecord, Placement } from "../../types";
-import { localToMap } from "../../view/transform";
 import { onEarth, type Placed } from "../coords";
 
 const FARTHEST_MILES = 50;
@@ -38,16 +37,6 @@ export function gridPlacement(
   const [e, n] = placed.toLocal(0, 0);
   const scale = size / ((geo.scale || 1) * (metersPerFoot / placed.crs.UNIT[unit]));
   return { e, n, rotation: 0 - (geo.rotation ?? 0), scale };
-}
-
-/** How far a drawing's middle lies from where another placement has it, in map feet. */
-export function apart({ bounds }: ParsedDxf, one: Placement, other: Placement): number {
-  const { x0, x1, y0, y1 } = bounds!;
-  const [a, b] = [one, other].map((place) => {
-    const size = (place.scale || 1) / 2;
-    return localToMap(place, (x0 + x1) * size, (y0 + y1) * size);
-  });
-  return Math.hypot(a![0] - b![0], a![1] - b![1]);
 }
 
 /** Grid units, or map feet, in a drawing unit. Whoever draws in feet means the feet that the zone, or the map, is in. */

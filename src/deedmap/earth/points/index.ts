@@ -8,7 +8,7 @@ import type { Points } from "../../parts";
 import type { ParsedDxf } from "../../state";
 import type { ExportContext, MapLayer, Placement } from "../../types";
 import { localToGeo, placement } from "../coords";
-import { apart, gridName, gridPlacement, systemOf, wrongUnit } from "./cad-grid";
+import { gridName, gridPlacement, systemOf, wrongUnit } from "./cad-grid";
 import { featuresOf } from "./features";
 
 /** What a map on the earth is good for: placing drawings by their coordinates, points in, features and coordinates out. */
@@ -50,14 +50,6 @@ export function create(map: MapContext) {
     const system = systemOf([[(x0 + x1) / 2, (y0 + y1) / 2]], placed);
     const own = gridName(placed.crs, placed.system.id, geo!.units);
     return system && `Its numbers fit here in ${system}. Save it in ${own}, and add it again.`;
-  }
-
-  function strayWarning({ placed_by, placement: at }: MapLayer, dxf: ParsedDxf): string | null {
-    const byNumbers = placed_by === "hand" && at?.scale ? cadGridPlacement(dxf) : null;
-    const feet = byNumbers ? apart(dxf, at!, byNumbers) : 0;
-    if (feet < 1) return null;
-    const off = CorvaneUnits.dist(feet, { alone: true, decimals: 0 });
-    return `It was placed by hand, ${off} from where its coordinates have it. Remove it and add it again to place it by them.`;
   }
 
   function exportContext(given?: string): ExportContext {
@@ -134,7 +126,6 @@ export function create(map: MapContext) {
     autoPlaceCad,
     cadWarnings,
     unitWarning,
-    strayWarning,
     cadGridPlacement,
     exportFeatures: () => featuresOf(map),
     exportContext,

@@ -7,7 +7,6 @@ import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
 import { gridPlacement, systemOf, wrongUnit } from "./cad-grid";
 import { featuresOf } from "./features";
-import { create } from "./index";
 import { monumentsOf } from "./monuments";
 
 const crs = await loadCorvaneCRS();
@@ -108,17 +107,6 @@ test("the system of points is told though a few of them lie far off", () => {
     [400_000, 4_700_000],
   ];
   expect(systemOf(points, placement(crs.makeGeo(NEW_HAMPSHIRE))!)).toBe("UTM 19N NAD83, meters");
-});
-
-test.each([
-  [0.3, null],
-  [474, expect.stringContaining("474 sft from where its coordinates have it")],
-])("a drawing placed by hand %d feet from its coordinates", (off, words) => {
-  const geo = crs.makeGeo({ crs: ZONE, units: "ft", E: 1_060_000, N: 110_000 });
-  const { strayWarning } = create({ st: { doc: { geo } } } as MapContext);
-  const bounds = { x0: 1_060_000, x1: 1_061_000, y0: 110_000, y1: 111_000 };
-  const placement = { e: off - 1_060_000, n: -110_000, rotation: 0, scale: 1 };
-  expect(strayWarning({ placed_by: "hand", placement } as MapLayer, { bounds } as ParsedDxf)).toEqual(words);
 });
 
 /** A deed drawing of one line from (100, 0) to (0, 100), placed 1000 feet east. */

@@ -124,7 +124,7 @@ test("a DWG is read as the DXF made from it; the store's refusal to make one is 
 
 test("drawings in the map's coordinates wait for its location; one that was placed by hand meanwhile stays", async () => {
   const site = LINE.replaceAll("\n0\n20\n0", "\n984250\n20\n300000").replace("\n9\n21\n9", "\n984300\n21\n300050");
-  const { map, ready } = opened([file("site.dxf", site), file("barn.dxf", site), file("hand.dxf", site)]);
+  const { map, ready, toasts } = opened([file("site.dxf", site), file("barn.dxf", site), file("hand.dxf", site)]);
   await map.open("a.deedmap");
   await until(() => expect(ready).toHaveLength(3));
   const placement = { e: 5, n: 6, rotation: 0, scale: 1 };
@@ -139,6 +139,7 @@ test("drawings in the map's coordinates wait for its location; one that was plac
   await until(() => expect(map.doc!.layers[0]!.placed_by).toBe("crs"));
   expect(map.doc!.layers.map(({ placed_by }) => placed_by)).toEqual(["crs", "crs", "hand"]);
   expect(map.doc!.layers[2]!.placement).toEqual(placement);
+  expect(toasts.join()).not.toContain("hand"); // whoever fitted it to the lots is right, too
 });
 
 test("a layer removed while it loads leaves no trace, and a failed one isn't tried again by a reload", async () => {
