@@ -74,6 +74,7 @@ export function systemOf(numbers: readonly Feet[], { crs, system, land, toLonLat
   /** The map's land in each of them. Neighboring counties may have nearly the same numbers: the nearest are meant. */
   const lands: [name: string, land: Feet, metersPerUnit: number][] = [
     ["degrees", [lon, lat], GUESSED_METERS], // within a degree: hardly anything else has such numbers
+    ["degrees", [-lon, lat], GUESSED_METERS], // many write America's longitudes without their minus
     ...systems.flatMap((id): typeof lands => [
       [`${crs.short(id)}, meters`, crs.toGrid(id, lon, lat, "m"), 1],
       [`${crs.short(id)}, feet`, crs.toGrid(id, lon, lat, "ftUS"), crs.UNIT.ftUS],

@@ -95,6 +95,7 @@ test.each([
   ["UTM", NEW_HAMPSHIRE, [312_900, 4_741_700], "UTM 19N NAD83, meters"],
   ["a system whose neighbor has nearly the same numbers", INDIANA, [790_172, 176_404], "InGCS Cass, feet"],
   ["degrees", NEW_HAMPSHIRE, [-71.29, 42.8], "degrees"],
+  ["degrees without their minus", NEW_HAMPSHIRE, [71.29, 42.8], "degrees"],
   ["numbers of its own", NEW_HAMPSHIRE, [5000, 5000], null],
 ] as const)("a drawing in %s, on a map in feet", (_, geo, middle, system) => {
   expect(systemOf([middle], placement(crs.makeGeo(geo))!)).toBe(system);
