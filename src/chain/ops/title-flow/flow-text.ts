@@ -1,7 +1,8 @@
 /** Title Flow's rows as plain text. */
+import { addTo } from "../../model/groups";
 import { vestedOwners } from "../../model/owners/owners";
 import { isOwners } from "../../model/parties/signing";
-import type { ChainGraph, DeedRow, GrantorMismatch, OwnerRow } from "../../types";
+import type { ChainGraph, DeedRow, GrantorMismatch, LineNode, OwnerRow } from "../../types";
 import { titleFlow } from "./title-flow";
 
 export function flowText(graph: ChainGraph, title?: string): string {
@@ -12,8 +13,11 @@ export function flowText(graph: ChainGraph, title?: string): string {
     const { name, line, origin } = row;
     return `  ${name || "(no name)"}${lanes.length > 1 ? `  [${nameOf(line)}]` : ""}${origin ? "  (origin)" : ""}${keptText(graph, row)}`;
   };
+  const lotsBy = new Map<string, LineNode[]>();
+  for (const lot of graph.lines.values()) if (lot.start && lot.fork) addTo(lotsBy, lot.start.event, lot);
   const deedLines = (row: DeedRow) => {
-    const splits = row.fork ? [`splits lot ${nameOf(row.line)} from lot ${nameOf(row.fork.line)}`] : [];
+    const lots = lotsBy.get(row.event) ?? [];
+    const splits = lots.map(({ name, from }) => `splits lot ${name} from lot ${nameOf(from!)}`);
     return [deedText(graph, row, splits), ...(row.mismatch ? mismatchText(row.mismatch) : [])];
   };
   return [

@@ -70,7 +70,7 @@ test("each share has sheets of its own until a deed conveys them together", () =
     "A:1, 1900 to 1900: Ann Day and Ben Day, Roe",
     "A:2 on A:1, 1900 to 1910: Fry, Ann Day",
     "A:4 on A:2, 1910 to null: Elm, Fry and Ben Day",
-    "B:1 on A:2, 1915 to null: Oak, Fry",
+    "B:1 on A:2, 1910 to null: Oak, Fry",
     "A:3 on A:1, 1900 to 1930: Ben Day",
   ]);
   expect(sheets[2]!.merged).toEqual(["A:3"]);
@@ -108,7 +108,7 @@ Sheet 1: lot 7/7-2, 1900 to 1900 (sheets 2 and 5 above)
     1900       ?     100/1          Roe -> Ann Day and Ben Day (a1)
    2. Roe  (origin)
 
-Sheet 2: lot 7, an undivided 1/2 share, 1900 to 1910 (joins down into sheet 1; sheets 3 and 4 above)
+Sheet 2: lot 7/7-2, an undivided 1/2 share, 1900 to 1910 (joins down into sheet 1; sheets 3 and 4 above)
    1. Fry  -> lot 7-2 split off 1910
     1910       ?     101/1          Ann Day -> Fry (a2)
    2. Ann Day  (1/2 share, from the top of sheet 1)
@@ -118,7 +118,7 @@ Sheet 3: lot 7, 1910 to today (joins down into sheet 2)
     1930       CT    102/1          Fry & Ben Day -> Elm (a3)  verified
    2. Fry and Ben Day  (the shares' holders, from the tops of the sheets below)
 
-Sheet 4: lot 7-2, 1915 to 1940 (joins down into sheet 2; ended 1940: taken for the road)
+Sheet 4: lot 7-2, 1910 to 1940 (joins down into sheet 2; ended 1940: taken for the road)
    1. Oak
     1915       ?     103/1          Jack Fry -> Oak (b1)
    2. ! grantor named as "Jack Fry"; vested as "Fry and Ben Day"

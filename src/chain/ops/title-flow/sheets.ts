@@ -40,7 +40,7 @@ export function titleSheets(graph: ChainGraph, flow: TitleFlow = titleFlow(graph
   }
   joinLots(graph, sheets, ofLine);
   for (const sheet of sheets.values()) {
-    orderAbove(sheet, sheets);
+    orderAbove(graph, sheet, sheets);
     sheet.since = sinceOf(graph, sheet, sheets);
   }
   for (const [sheet, run] of runs) {
@@ -79,13 +79,15 @@ function runSheets(
     });
     const origin = at === 0 && !isSplit(graph, line) ? rows.get(run.deeds[0]!.id)!.origin : undefined;
     const lots = run.deeds.length > 0 ? (splits.get(newest) ?? []) : [];
+    // What the newest deed carved out was of this land until then.
+    const land = lots.some(({ at }) => at) ? newest.key - MOMENT : newest.key;
     return {
       id: idOf.get(run)!,
       line: line.id,
       name: line.name,
       part: at + 1,
       parts: runs.length,
-      ...landAt(graph, line, newest.key),
+      ...landAt(graph, line, land),
       first: oldestOf(run).date,
       last: newest.date,
       until: untilOf(run, lots),
@@ -109,6 +111,9 @@ function runSheets(
   }
   return sheets;
 }
+
+/** Less than any day, in years. */
+const MOMENT = 1e-6;
 
 /** A lot that has no deed of its own yet is held by the deed that carved it out. */
 function carvedSheet(graph: ChainGraph, line: LineNode, rows: RowsOf): TitleSheet {
@@ -196,10 +201,10 @@ function joinLots(
 }
 
 /** The lot itself goes on first, then the lots split from it, oldest first. */
-function orderAbove(sheet: TitleSheet, sheets: ReadonlyMap<string, TitleSheet>): void {
+function orderAbove(graph: ChainGraph, sheet: TitleSheet, sheets: ReadonlyMap<string, TitleSheet>): void {
   const rank = (id: string) => {
-    const above = sheets.get(id)!;
-    return above.line === sheet.line ? Number.NEGATIVE_INFINITY : above.rows.at(-1)!.key;
+    const { line } = sheets.get(id)!;
+    return line === sheet.line ? Number.NEGATIVE_INFINITY : graph.lines.get(line)!.start!.key;
   };
   sheet.above = sheet.above
     .map((id) => ({ id, rank: rank(id) }))
@@ -209,6 +214,7 @@ function orderAbove(sheet: TitleSheet, sheets: ReadonlyMap<string, TitleSheet>):
 
 function sinceOf(graph: ChainGraph, sheet: TitleSheet, sheets: ReadonlyMap<string, TitleSheet>): string {
   if (sheet.share?.first) return graph.events.get(sheet.share.from)!.date;
+  if (sheet.part === 1) return graph.lines.get(sheet.line)!.start!.date;
   const below = sheet.below ? sheets.get(sheet.below) : undefined;
   return (below?.line === sheet.line && below.until) || sheet.first;
 }

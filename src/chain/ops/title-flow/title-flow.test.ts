@@ -231,3 +231,9 @@ test("the rows as text", () => {
     1900       ?     100/1          Roe -> Day (a1)
   Roe  [7]  (origin)`);
 });
+
+test("the text tells of a split at the deed that carved the lot out, not at its buyer's own sale", () => {
+  const doc = sketch("A: 1900 Roe > Day; 1910 Roe > Fry\nB from A: 1920 Day > Poe", { B: { at: "a1" } });
+  const splits = flowText(build(doc)).match(/\(\w+\) +splits .*/g);
+  expect(splits).toEqual(["(a1)  splits lot Lot B from lot Lot A"]);
+});
