@@ -62,7 +62,7 @@ export const ops: Operations & NewChain = {
   annotate: finished(annotate, { annotation: fromJson }),
   unannotate: finished(unannotate),
   revert,
-  rebase: finished(rebase),
+  rebase: followed(rebase),
   ruleOut: finished(ruleOut, MEETING),
   park: finished(park, { ...MEETING, why: words, needs: words, seen: words }),
   setAside: finished(setAside, MEETING),

@@ -61,6 +61,7 @@ test("whatever moves a lot's split to another year is asked about", () => {
   const twice = sketch("A: 1900 Roe > Day; 1920 Day > Fry\nB from A: 1900 Roe > Day; 1930 Day > Kay", {
     b1: { instrument: { book: "100", page: "1" } },
   });
+  const carved = sketch("A: 1900 Roe > Day; 1910 Roe > Fry\nB from A: 1920 Day > Kay", { B: { at: "a1" } });
   const asked = ({ warnings }: Change) => warnings.flatMap(({ message }) => /split off .*/.exec(message) ?? []);
   const changes: [change: Change, words?: string][] = [
     [ops.add(doc, { line: "B", date: "1909", grantor: "Day", grantee: "Kay" }), "1952, and now in 1909"],
@@ -75,6 +76,9 @@ test("whatever moves a lot's split to another year is asked about", () => {
     [ops.add(doc, { line: "B", date: "1991", grantor: "Ray", grantee: "Kay" })],
     [ops.remove(doc, { event: "b2" })],
     [ops.join(twice, { event: "a1" })], // as it is meant to
+    [ops.amend(carved, { event: "a1", date: "1909" }), "1900, and now in 1909"],
+    [ops.amend(carved, { event: "b1", date: "1919" })],
+    [ops.rebase(carved, { id: "B", onto: "A", at: "a2" })],
   ];
   const told = changes.map(([change]) => asked(change));
   expect(told).toEqual(changes.map(([, words]) => (words ? [`split off in ${words}. Is that right?`] : [])));

@@ -1,13 +1,14 @@
 import { isRecord } from "../../base";
 import { yearOf } from "../model/dates";
+import { addTo } from "../model/groups";
 import { lotTitle } from "../model/owners/standing";
 import { list } from "../model/text";
 import type { ChainDoc, Issue } from "../types";
 import { findLine } from "./lookup";
 
 /**
- * A lot is split off by its first instrument, where no deed of its source is told to have done it. Whatever makes that another one, or gives it another date, moves the split,
- * and everybody's ownership until then: mostly by a slip.
+ * A lot is split off by its first instrument, or by an older one that carved it out. Whatever makes that another one, or
+ * gives it another date, moves the split, and everybody's ownership until then: mostly by a slip.
  */
 export function splitsMoved(before: ChainDoc, after: ChainDoc): Issue[] {
   const now = splitYears(after);
@@ -20,13 +21,19 @@ export function splitsMoved(before: ChainDoc, after: ChainDoc): Issue[] {
   });
 }
 
-/** The year of the first instrument of each lot that was split off. */
+/** The year in which each lot was split off. */
 function splitYears({ lines, events }: ChainDoc): Map<string, number> {
-  const lots = new Set(list(lines).flatMap((line) => (isRecord(line) && line.from && !line.at ? line.id : [])));
+  const lots = list(lines).filter((line) => isRecord(line) && line.from);
+  const carvedAt = new Map<string, string[]>();
+  for (const { id, at } of lots) if (at) addTo(carvedAt, at, id);
+  const known = new Set(lots.map(({ id }) => id));
   const years = new Map<string, number>();
   for (const event of list(events)) {
-    const year = isRecord(event) && lots.has(event.line) && yearOf(event.date);
-    if (year) years.set(event.line, Math.min(year, years.get(event.line) ?? year));
+    const year = isRecord(event) && yearOf(event.date);
+    if (!year) continue;
+    for (const id of [event.line, ...(carvedAt.get(event.id) ?? [])]) {
+      if (known.has(id)) years.set(id, Math.min(year, years.get(id) ?? year));
+    }
   }
   return years;
 }
