@@ -91,6 +91,7 @@ describe("a lot whose first grantor held another lot", () => {
     ["Al Day and Ida Day", "Ida Day", 1],
     ["DAY AL M", "Al Day", 1],
     ["Al Day", "Ida Day", 0],
+    ["Anna Garwood and Ida Garwood", "Anna Parwood", 0],
   ])("what %j took, %j may have sold: %d", (holder, grantor, count) => {
     expect(drawn(`A: 1900 Roe > ${holder}; 1930 ${holder} > Fry\nB: 1920 ${grantor} > Poe`)).toHaveLength(count);
   });

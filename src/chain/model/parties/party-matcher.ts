@@ -21,7 +21,7 @@ export interface PartyMatcher {
 export function partyMatcher(read: ReadParty): PartyMatcher {
   const standing = remembered((party: unknown) => {
     const names = [textOf(party), ...decedents(party, read)];
-    return { names, keys: names.flatMap((name) => nameKeys(name, read)) };
+    return { names, ...endsOf(names, read) };
   });
   const likeNames = (a: string, b: string) => ["same", "close"].includes(nameLikeness(a, b, read));
   return {
@@ -29,7 +29,7 @@ export function partyMatcher(read: ReadParty): PartyMatcher {
     likeNames,
     alike(a, b) {
       const [one, other] = [standing(a), standing(b)];
-      if (!one.keys.some((key) => other.keys.includes(key))) return false;
+      if (!hasSurnameOf(one, other) && !hasSurnameOf(other, one)) return false;
       return (
         one.names.some((name) => other.names.some((of) => likeNames(name, of))) || isOwners(a, b) || isOwners(b, a)
       );
@@ -37,8 +37,20 @@ export function partyMatcher(read: ReadParty): PartyMatcher {
   };
 }
 
-/** The whole name in plain form, and how each person's begins and ends. */
-function nameKeys(name: string, read: ReadParty): string[] {
-  const { plain, words } = read(name);
-  return [`=${plain}`, ...words.flatMap((names) => names.flatMap(({ first, last }) => [first, last || first]))];
+interface Ends {
+  /** How each person's name begins. */
+  first: string[];
+  /** How it ends, and each name whole in plain form. */
+  last: string[];
 }
+
+function endsOf(names: readonly string[], read: ReadParty): Ends {
+  const people = names.flatMap((name) => read(name).words.flat());
+  return {
+    first: people.map(({ first }) => first),
+    last: [...names.map((name) => `=${read(name).plain}`), ...people.map(({ first, last }) => last || first)],
+  };
+}
+
+const hasSurnameOf = (one: Ends, { first, last }: Ends) =>
+  one.last.some((name) => last.includes(name) || first.includes(name));
