@@ -85,15 +85,19 @@ test("whatever moves a lot's split to another year is asked about", () => {
 });
 
 test.each([
-  ["A", "Day", "This deed is filed already, as a2 on A: remove a3,"],
-  ["B", "DAY", "This deed is filed already, as a2 on A: remove b2,"],
+  ["A", "Day", "a2 on A"],
+  ["B", "DAY", "a2 on A"],
+  ["B", "Lee", undefined],
   ["C", "Day", undefined], // one deed may convey two lots
-  ["A", "Lee", undefined],
-])("Merro is told where a title has the deed that it adds to %s, by %s", (line, grantor, words) => {
-  const doc = sketch("A: 1900 Roe > Day; 1920 Day > Fry\nB from A: 1930 Fry > Kay\nC: 1910 Lee > Orr");
+  ["D", "Day", undefined], // also what was left, and a part that they had bought back
+])("Merro is told where a title has the deed that it adds to %s, by %s", (line, grantor, filed) => {
+  const doc = sketch(
+    "A: 1900 Roe > Day; 1920 Day > Fry\nB from A: 1930 Fry > Kay\nC: 1910 Lee > Orr\nD from A: 1910 Day > Poe",
+  );
   const deed = { line, date: "1920", grantor, grantee: "Fry", book: "101", page: "1" };
-  const told = ({ warnings }: Change) => warnings.find(({ message }) => message.includes("already"))?.message;
-  expect(told(ops.add(doc, deed))?.slice(0, words?.length)).toBe(words);
+  const told = ({ warnings }: Change) =>
+    /filed already, as (.*?):/.exec(warnings.map(({ message }) => message).join())?.[1];
+  expect(told(ops.add(doc, deed))).toBe(filed);
   expect(told(ops.add(doc, { ...deed, by: "user" }))).toBeUndefined();
 });
 
