@@ -141,7 +141,7 @@ export function placeForks(graph: ChainGraph, { error }: Report, read: ReadParty
       const split = `Splits from "${source.id}" on ${line.start.date}`;
       line.fork = line.at ?? forkOf(line, source, read);
       if (!line.fork) {
-        error(`line ${line.id}`, `${split}, before that line's first event (${source.start?.date ?? "none"}).`);
+        error(`line ${line.id}`, `${split}, before that line's first event (${source.events[0]?.date ?? "none"}).`);
       }
       if (source.end && source.end.key < line.start.key) {
         error(`line ${line.id}`, `${split}, after that line ended (${source.end.date}).`);
