@@ -5,22 +5,30 @@ import { isFirm } from "./name-words";
 const A_RAILROAD = "\\b(?:rail ?(?:road|way)|r\\.?\\s?r|ry)\\b";
 const NAMED = new RegExp(A_RAILROAD, "i");
 const PARTED = /,|&|\band\b/gi;
+/** Where their names begin. No family is called so: "Berg, Ole & Great Northern Railway" and "Ole Berg & Wabash Railroad" are two. */
+const TOWNS =
+  "atchison|atlantic|buffalo|burlington|cedar rapids|chicago|cincinnati|delaware|des moines|detroit|dubuque|duluth|fort worth|galveston|grand rapids|gulf(?=,)|kansas city|milwaukee|minneapolis|missouri,? kansas|new york|omaha|philadelphia|pittsburgh|rock island|sioux city|st\\.? (?:joseph|louis|paul)|toledo|winona";
 const PLACE = "(?:(?!\\band\\b)[^;|\\n&,])+";
-const PLACES = new RegExp(`(?<![a-z])${PLACE}(?:,${PLACE})*,?\\s*(?:&|\\band\\b)${PLACE}(?=${A_RAILROAD})`, "gi");
+const PLACES = new RegExp(
+  `(?<=(?:^|[;|\\n&]|\\band\\b)\\s*(?:the )?)(?:${TOWNS})\\b(?:${PLACE})?(?:,${PLACE})*,?\\s*(?:&|\\band\\b)${PLACE}(?=${A_RAILROAD})`,
+  "gi",
+);
 
 /** "Chicago, Rock Island & Pacific Railroad" without what parts its places, as long as it was. */
 export function withPlacesTogether(party: string): string {
   if (!NAMED.test(party)) return party;
   return party.replace(PLACES, (list) =>
-    arePlaces(list) ? list.replace(PARTED, (mark) => " ".repeat(mark.length)) : list,
+    isOneAnyway(list) || hasParty(list) ? list : list.replace(PARTED, (mark) => " ".repeat(mark.length)),
   );
 }
 
-/** "Nels Day, Ole Fry and Great Northern Railway" are three: of a railroad's places one at least is a single word. */
-function arePlaces(list: string): boolean {
-  const words = list.toLowerCase().replace(/\b(ste?)\.? /g, "$1.");
-  const places = words.split(PARTED).flatMap((place) => place.trim() || []);
-  const isParty = (word: string) => isFirstName(word) || isFirm(word) || /^(?:an?|of)$/.test(word);
-  if (places.length === 2 && !places[0]!.includes(" ")) return false; // "Elm and Kent Railroad" is read as one anyway
-  return places.some((place) => !place.includes(" ")) && !places.join(" ").split(" ").some(isParty);
-}
+/** "Chicago & North Western Railway" */
+const isOneAnyway = (list: string): boolean => /^\w+ (?:&|and) /i.test(list);
+
+/** "Chicago Title Company, Ann Day and Wabash Railroad" are three. */
+const hasParty = (list: string): boolean =>
+  list
+    .toLowerCase()
+    .replace(/\bste?\.? \w+/g, "")
+    .split(/[^a-z]+/)
+    .some((word) => isFirstName(word) || isFirm(word));
