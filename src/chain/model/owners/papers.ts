@@ -199,7 +199,7 @@ export const BY_PARTY: readonly (readonly [string, "grantor" | "grantee" | "desc
   ["homestead…, charter, pat", "grantor", "government", "mends"], // as a patent does; an owner only declares one
   ["restored…", "grantor", "government", "conveys"], // owners restore houses
   ["certificate of purchase", "grantor", "government", "unknown"], // else a tax sale's
-  ["aff~, abstract, dist, decree, change of title, cot, cod, dod", "grantor", "estate", "death"],
+  ["aff~, abstract, dist, decree, final decree, change of title, cot, cod, dod", "grantor", "estate", "death"],
   ["deed of trust, trust deed, indenture of trust, dot", "grantee", "family", "conveys"], // a settlement on a wife or children
   ["deed of trust, trust deed, indenture of trust, dot", "description", "family", "conveys"],
   ["final judgment, fj", "grantor", "estate", "unknown"],
