@@ -34,6 +34,8 @@ test.each([
   ],
   [true, "S½ 11", "SE4 11; SW 11; NE¼SE¼ Sec. 11; N. 1/2 of S.W. 1/4 of Sec. 11"],
   [true, "GL 3 & 4 Sec 6", "GL 4 Sec 6"],
+  [true, "Lot 5, Block 3", "S 1/2 5; S½ 5, Elm Park"],
+  [true, "40 acres", "SW 20"],
   [true, "One league of land", "One labor out of the league; 640 acres off the upper end; 100 varas square"],
   [
     true,
