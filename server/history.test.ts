@@ -69,14 +69,32 @@ test("who still has a deleted project open is told where it is, until it is ther
 test("a project isn't taken back past what somebody has saved since, in Corvane or beside it", async () => {
   await saveChain("mine");
   const { head } = await versions();
-  const file = join(server.projects, "deedmaps/howe/howe.chain");
-  await writeFile(file, JSON.stringify(chainNamed("by hand")));
+  await writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(chainNamed("by hand")));
   expect((await ask(`chain?path=${chain}`)).version).toBeNull();
   expect(await goBack(1, head)).toMatchObject({ status: 409, reason: "behind", head: { n: head + 1 } });
   expect((await ask(`chain?path=${chain}`)).doc.title).toBe("by hand");
-  const { chain: found, at } = await version(head + 1);
-  expect([found.title, Date.parse(at)]).toEqual(["by hand", Math.floor((await stat(file)).ctimeMs)]);
+  expect((await version(head + 1)).chain.title).toBe("by hand");
   expect(await goBack(99)).toMatchObject({ status: 404 });
+});
+
+test("what was changed past the server is dated by the change, between the last version and now", async () => {
+  const [start, hour] = [Date.now(), 3_600_000];
+  const clock = vi.spyOn(Date, "now");
+  const last = async () => Math.round((Date.parse((await versions()).versions.at(-1).at) - start) / hour);
+  const foundAt = async (hours: number) => {
+    await writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(chainNamed(`found at ${hours}`)));
+    clock.mockReturnValue(start + hours * hour);
+    return last();
+  };
+  try {
+    expect(await foundAt(8)).toBe(0); // in the morning, what was done overnight
+    await saveChain("mine");
+    expect(await last()).toBe(8);
+    expect(await foundAt(9)).toBe(8); // the disk's clock is hours behind
+    expect(await foundAt(-2)).toBe(-2); // and now ahead
+  } finally {
+    clock.mockRestore();
+  }
 });
 
 test("a version says whose change its chain names last", async () => {

@@ -71,12 +71,13 @@ export function projectAt(disk: Disk, dir: string) {
       }
     }
     if (revert) what = { kind: "revert", summary: `Went back to version ${revert.to}`, who: { by: "user" } };
-    // What was changed past this server may be found much later.
-    const at = Math.max(revert ? Date.now() : 0, ...fresh.map(({ file }) => file.changed));
+    const now = Date.now();
+    // What was changed past this server may be found much later. The disk's clock may be another than ours.
+    const found = Math.min(now, Math.max(Date.parse(head?.at ?? "") || 0, ...fresh.map(({ file }) => file.changed)));
     const version: Version = {
       n: (head?.n ?? 0) + 1,
       id: randomUUID(),
-      at: new Date(at).toISOString(),
+      at: new Date(revert || saved ? now : found).toISOString(),
       ...what,
       ...(revert && { revert }),
       files,
