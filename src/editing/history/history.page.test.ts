@@ -81,6 +81,15 @@ test("the keys go back through the years, and keep their place while older versi
   expect(focused()).toContain("Current");
 });
 
+test("who goes on while the oldest versions are still on their way stays there", async () => {
+  await open();
+  failures = 1;
+  await press("Oldest");
+  await userEvent.keyboard("{ArrowRight}");
+  await expect.element(card("Version 6")).toBeInTheDocument();
+  expect(focused()).toContain("Version 17");
+});
+
 test("a drag moves the strip and opens nothing", async () => {
   await open();
   const track = document.querySelector<HTMLElement>("[role=listbox]")!;

@@ -31,17 +31,11 @@ export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, ope
   /** What is asked for before the strip starts afresh must not come in afterwards. */
   let round = 0;
   let coming = Promise.resolve(false);
-  /** Counts what the user chose: whoever has gone on isn't taken to the oldest version any more. */
-  let wishes = 0;
+  /** Counts whatever the user does: whoever has gone on isn't taken to the oldest version any more. */
+  let steps = 0;
+  for (const type of ["pointerdown", "click", "keydown", "wheel"]) body.addEventListener(type, () => steps++, true);
 
-  const strip = createStrip({
-    state,
-    older,
-    open(n) {
-      wishes++;
-      old.open(n);
-    },
-  });
+  const strip = createStrip({ state, open: (n) => old.open(n), older: () => void older() });
   const old = createOldVersion({
     deps,
     state,
@@ -83,9 +77,9 @@ export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, ope
   }
 
   async function goTo(end: "oldest" | "newest"): Promise<void> {
-    const mine = ++wishes;
+    const mine = steps;
     do strip.toEnd(end);
-    while (end === "oldest" && (await older()) && mine === wishes);
+    while (end === "oldest" && (await older()) && mine === steps);
   }
 
   /** Whether older versions came. */
