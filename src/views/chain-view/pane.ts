@@ -145,9 +145,9 @@ export function attach(options: ChainViewOptions): ChainPane {
     }
     tipEv = id;
     const owner = ownersNow(reading, timeline.value!).get(dot.event.line);
-    const lines = cardLines(reading, dot.event, owner, hiddenWords.get(dot.event.line) ?? "", moment());
-    // Where nobody listens, as in an old version, a click opens no document.
-    card.show(options.onSelect ? lines : lines.filter(({ look }) => look !== "action"), dot.cx, y);
+    const hidden = hiddenWords.get(dot.event.line) ?? "";
+    const opens = !!options.onSelect; // an old version's documents don't
+    card.show(cardLines(reading, dot.event, owner, hidden, moment(), opens), dot.cx, y);
   }
 
   function hideTip(): void {

@@ -1,4 +1,5 @@
 /** What the Chain of Title says of a lot or an instrument, in its tips, its cards and to a screen reader. */
+import { counted } from "../../base";
 import { Chain, referenceOf, typeOf } from "../../chain";
 import type { DocumentEntry, EventNode, LineNode, StandingLot } from "../../chain/types";
 import { format } from "../timeline-scale";
@@ -150,13 +151,17 @@ export interface CardLine {
   text: string;
 }
 
-/** An instrument's card. `lotHidden` is what the drawing had no room to say of its lot. */
+/**
+ * An instrument's card. `lotHidden` is what the drawing had no room to say of its lot; `opens`: a click opens its
+ * documents.
+ */
 export function cardLines(
   reading: Reading,
   event: EventNode,
   entry: StandingLot | undefined,
   lotHidden: string,
   now: Now,
+  opens = true,
 ): CardLine[] {
   const { src, date } = event;
   const lot = reading.graph.lines.get(event.line);
@@ -176,7 +181,7 @@ export function cardLines(
     { look: "muted", text: isNewest ? statusOf(reading, lot) : "" },
     { look: "plain", text: text(src.description) },
     { look: "plain", text: text(src.notes) },
-    { look: "action", text: documentWords(documentsOf(event)) },
+    { look: "action", text: documentWords(documentsOf(event), opens) },
   ];
   return all.filter((line) => line.text);
 }
@@ -185,13 +190,13 @@ function documentsOf({ src }: EventNode): DocumentEntry[] {
   return Array.isArray(src.documents) ? src.documents : [];
 }
 
-function documentWords(documents: readonly DocumentEntry[]): string {
-  const [first] = documents;
+function documentWords(documents: readonly DocumentEntry[], opens: boolean): string {
+  const [first, ...others] = documents;
   if (!first) return "No document attached yet";
-  const pages = record(first).pages as number | undefined;
+  const pages = Number(record(first).pages);
   const copy = documents.some((document) => record(document).watermarked === true);
-  const count = pages ? ` (${pages} page${pages > 1 ? "s" : ""})` : "";
-  const open =
-    documents.length > 1 ? `Click to open ${documents.length} documents` : `Click to open the document${count}`;
-  return open + (copy ? " · a watermarked copy (the registry's free one)" : "");
+  const held = counted(documents.length, "document");
+  const count = pages && !others.length ? ` (${counted(pages, "page")})` : "";
+  const there = opens ? `Click to open ${others.length ? held : "the document"}` : held;
+  return there + count + (copy ? " · a watermarked copy (the registry's free one)" : "");
 }
