@@ -33,6 +33,14 @@ test.each<[string, Fields, Fields]>([
     { status: "open", blocking: true },
   ],
   ["open when it was settled for another lot", { status: "outside", settled: [{ lot: "9" }] }, { status: "open" }],
+  [
+    "as it was settled, with the mark that was credited to the user",
+    { status: "inside", why: "by the brook", claimed: "a bound" },
+    {
+      status: "inside",
+      why: 'by the brook · a mark credited to you says "a bound". Make it again if you meant it.',
+    },
+  ],
   ["no exception", { none: "it names a public road", none_by: "user" }, { status: "none", blocking: false }],
 ])("a clause stands %s", (_, entry, standing) => {
   expect(held([{ words, ...entry }]).exceptions).toMatchObject([{ event: "d1", line: "A", words, ...standing }]);

@@ -53,9 +53,12 @@ function standingFor({ status, why, settled, claimed }: Fields, { lot, lines }: 
     textOf(one.line) ? lines.includes(textOf(one.line)) : textOf(one.lot).trim().toLowerCase() === lot.toLowerCase();
   const ofLot = lot ? each.findLast(isOurs) : undefined;
   const held: Fields = ofLot ?? (each.length ? {} : { status, why });
-  const standing = { status: textOf(held.status) || "open", why: textOf(held.why), unconfirmed: !!held.unconfirmed };
-  if (standing.status !== "open" || !textOf(claimed)) return standing;
-  return { ...standing, why: `a mark credited to you says "${claimed}". Make it again if you meant it.` };
+  const claim = textOf(claimed) && `a mark credited to you says "${claimed}". Make it again if you meant it.`;
+  return {
+    status: textOf(held.status) || "open",
+    why: [textOf(held.why), claim].filter(Boolean).join(" · "),
+    unconfirmed: !!held.unconfirmed,
+  };
 }
 
 const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
