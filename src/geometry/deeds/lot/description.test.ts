@@ -128,6 +128,12 @@ test("a plat's lot closes by its curve's radius and arc, and a road whose tangen
     expect(lot(curve), curve).toMatchObject({ az: expect.closeTo(276.5), ft: expect.closeTo(73.58), curve: true });
   expect(lot("R=325.00' L=75.00'")).toMatchObject({ err: expect.stringMatching(/chord/) });
   expect(parseCalls("N0E 50'\nN0E 50'\nR=100' L=157.08'\nN90E 100'")[2]).toHaveProperty("err");
+  const slips = [
+    ["its last side is missing", "N0E 120'\nR=30' L=47.12'\nN90W 30'\nS0E 150'"],
+    ["75 feet became 125", "N0E 100'\nN90E 75'\nR=25' L=39.27'\nS0E 125'\nN90W 100'"],
+    ["130 feet became 133", "N0E 133'\nS83-30-00E 103.01'\nS13W 130'\nR=325' L=73.74'"],
+  ];
+  for (const [slip, text] of slips) expect(parseCalls(text!).some(isUnread), slip).toBe(true);
 });
 
 test.each([
