@@ -198,6 +198,8 @@ const READ: [string, number, number][] = [
   [`L=39.27', R=25.00', CB=N45°00'00"E, CH=35.36'`, 45, 35.36],
   ["CB=N45E CH=35.36' Radius=25.00' L=39.27' T=25.00'", 45, 35.36],
   ["R=25.00 CH=35.36 A=39.27 CB=N45E", 45, 35.36],
+  ["R=25.00' L=39.27' CB=N45E CH=35.36' TAN=25.00'", 45, 35.36],
+  ["CB=N45E L: 39.27 CH=35.36", 45, 35.36],
   ["N 45 E 10 ch = 660 feet", 45, 660],
   [
     "along said road as it curves, a chord of N 45 E 35.36 feet, a distance of 39.27 feet to a pin (ALS 123)",

@@ -419,6 +419,15 @@ test.each([
   expect(parseCalls(lot + withoutChord).some(isUnread)).toBe(true);
 });
 
+test.each([
+  ["T=25.00'", [{ az: 45, ft: 35.36 }]],
+  ["R: 25.00'", [{ az: 45, ft: 35.36 }]],
+  ["N10W 100' N80E 50' T=25.00'", [{ err: expect.any(String) }]],
+])("what stands beside a curve's chord is neither its length nor lost: %s", (beside, expected) => {
+  expect(parseCalls(`CB=N45E ${beside} CH=35.36'`)).toMatchObject(expected);
+  expect(parseCalls(`${beside} CB=N45E CH=35.36'`)).toMatchObject(expected);
+});
+
 test.each(["C2", "along Curve C2", "thence along C2"])(
   "a line of its own may only name a plat's curve: %s",
   (named) => {
