@@ -440,6 +440,13 @@ test.each(["C2", "along Curve C2", "thence along C2"])(
   },
 );
 
+test("where running text is broken around a table's line, that is no side more", () => {
+  const table =
+    "CURVE TABLE\nCURVE LENGTH RADIUS CHORD BRG. CHORD\nC1 39.27' 25.00' N35°00'00\"E 35.36'\nL1 N 10°00'00\" E 20.00'";
+  const lot = `thence N 10 E 60 feet along\nL1\nto a pin; thence S 80 E 80 feet\n${table}`;
+  expect(parseCalls(lot)).not.toContainEqual(expect.objectContaining({ ft: 20 }));
+});
+
 test("a lot's first side may stand without a thence, and a witness behind it", () => {
   const lot = "Beginning at a stump in the line of Roe running along West's line East 20 rods, from which a pine bears";
   const calls = parseCalls(`${lot} N 85 E 40 lks., running South 9 rods; thence West 20 rods; thence North 9 rods`);

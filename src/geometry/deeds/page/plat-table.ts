@@ -27,8 +27,9 @@ export function withTablesCalls(text: string): string {
     const told = calls.get(name.toUpperCase());
     return told ? start + told : named;
   };
+  const isRunning = /\bthence\b/i.test(words); // there a line's end tells nothing: "60 feet along⏎L1⏎to a pin"
   const told = words
-    .replace(ALONE, (named, start = "", name) => call(named, start, name))
+    .replace(ALONE, (named, start = "", name) => (isRunning && !start ? named : call(named, start, name)))
     .replace(NAMED, (named, name) => call(named, "thence ", name));
   return told === words ? text : told;
 }
