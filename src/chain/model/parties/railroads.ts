@@ -7,7 +7,7 @@ const NAMED = new RegExp(A_RAILROAD, "i");
 const PARTED = /,|&|\band\b/gi;
 /** Where their names begin. No family is called so: "Berg, Ole & Great Northern Railway" and "Ole Berg & Wabash Railroad" are two. */
 const TOWNS =
-  "atchison|atlantic|buffalo|burlington|cedar rapids|chicago|cincinnati|delaware|des moines|detroit|dubuque|duluth|fort worth|galveston|grand rapids|gulf(?=,)|kansas city|milwaukee|minneapolis|missouri,? kansas|new york|omaha|philadelphia|pittsburgh|rock island|sioux city|st\\.? (?:joseph|louis|paul)|toledo|winona";
+  "atchison|atlantic|buffalo|burlington|cedar rapids|chicago|cincinnati|delaware|des moines|detroit|dubuque|duluth|fort worth|galveston|grand rapids|gulf(?=,)|kansas city|milwaukee|minneapolis|missouri,? kansas|new york|omaha|philadelphia|pittsburgh|rock island|sioux city|st\\.? (?:joseph|louis|paul)|toledo";
 const PLACE = "(?:(?!\\band\\b)[^;|\\n&,])+";
 const PLACES = new RegExp(
   `(?<=(?:^|[;|\\n&]|\\band\\b)\\s*(?:the )?)(?:${TOWNS})\\b(?:${PLACE})?(?:,${PLACE})*,?\\s*(?:&|\\band\\b)${PLACE}(?=${A_RAILROAD})`,
