@@ -9,7 +9,7 @@ export { INSTRUMENT_CODES, instrumentCode } from "../instrument-codes";
 export { lineOf } from "../lots";
 export { branch } from "./branch";
 export { displayOrder, passedWhole } from "./display-order";
-export { checkout, hasBegun, lotTitle, lotTitles, members, membersKey, standingLot } from "./standing";
+export { checkout, hasBegun, landOf, lotTitle, lotTitles, members, membersKey } from "./standing";
 
 /** The instrument just before another on its lot or its share, or the one at which the lot was split off. */
 export function previousEvent(graph: ChainGraph, event: EventNode): EventNode | null {

@@ -20,10 +20,9 @@ export const hasBegun = ({ lines }: ChainGraph, key: number): boolean =>
   [...lines.values()].some(({ start }) => start && start.key <= key);
 
 /** One lot as it stands at a date; null before it began and from the day of its end on. */
-export function standingLot(graph: ChainGraph, lineId: string, key: number): StandingLot | null {
+function standingLot(graph: ChainGraph, lineId: string, key: number): StandingLot | null {
   const line = graph.lines.get(lineId);
   if (!line?.start || line.start.key > key || (line.end && line.end.key <= key)) return null;
-  const land = members(graph, lineId, key).sort(byLane(graph));
   const holders = holdersOf(graph, line, (event) => event.key <= key);
   const shares = holders.flatMap(({ name, share, event, lane }) =>
     lane ? { owner: name, share: shareText(share), event: event.id, lane: lane.id } : [],
@@ -33,8 +32,7 @@ export function standingLot(graph: ChainGraph, lineId: string, key: number): Sta
   return {
     line: lineId,
     name: line.name,
-    label: label(graph, land),
-    members: land,
+    ...landOf(graph, [lineId], key),
     owner: ownersTold(holders),
     since: held?.date ?? "",
     event: held?.id ?? "",
@@ -57,6 +55,12 @@ function ownersTold(holders: readonly Held[]): string {
   }
   if (owners.length === 1) return owners[0]!.name;
   return owners.map(({ name, share }) => `${name} (${shareText(share)})`).join("; ");
+}
+
+/** What lots standing together are called, and the lines that their land is made of. */
+export function landOf(graph: ChainGraph, lots: readonly string[], key: number): { label: string; members: string[] } {
+  const land = lots.flatMap((id) => members(graph, id, key)).sort(byLane(graph));
+  return { label: label(graph, land), members: land };
 }
 
 /** The lines a lot's land is made of: with what is yet to be split off it, and what has merged into it. */

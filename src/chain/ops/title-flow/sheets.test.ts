@@ -40,6 +40,11 @@ test("a lot's title goes on above the owner who split it, before the lots split 
   expect(sheets[3]).toMatchObject({ via: "A", label: "Lot D" });
 });
 
+test("a sheet is headed by all of its land, also where the first deed carved a lot out", () => {
+  const sheets = sheetsOf("A: 1900 Roe > Day\nB from A:\nC from A: 1910 Day > Poe", { B: { at: "a1" } });
+  expect(sheets.map(({ label }) => label)).toEqual(["Lot A/Lot B/Lot C", "Lot B", "Lot C"]);
+});
+
 test("a lot that merges points into the sheet that takes it in, and one that ends says why", () => {
   const [a1, a2, b1, c1] = sheetsOf("A: 1900 Roe > Day; 1920 Day > Fry\nB: 1905 Ash > Day\nC: 1900 Oak > Fir", {
     a2: { merges: ["B"] },
