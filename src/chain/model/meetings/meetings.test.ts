@@ -90,6 +90,8 @@ describe("a lot whose first grantor held another lot", () => {
     ["Al Day", "Al M. Day and Ida Day", 1],
     ["Al Day and Ida Day", "Ida Day", 1],
     ["DAY AL M", "Al Day", 1],
+    ["DAY AL M", "DAY AL", 1],
+    ["Al MacDay", "MacDay, Al M", 1],
     ["Al Day", "Ida Day", 0],
     ["Anna Garwood and Ida Garwood", "Anna Parwood", 0],
   ])("what %j took, %j may have sold: %d", (holder, grantor, count) => {

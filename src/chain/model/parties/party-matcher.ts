@@ -3,6 +3,8 @@
 import { remembered } from "../groups";
 import { textOf } from "../text";
 import { decedents } from "./families";
+import { isFirstName } from "./given-names";
+import { isMixed } from "./name-words";
 import { nameLikeness, type ReadParty } from "./parties";
 import { isOwners } from "./signing";
 
@@ -40,15 +42,20 @@ export function partyMatcher(read: ReadParty): PartyMatcher {
 interface Ends {
   /** How each person's name begins. */
   first: string[];
-  /** How it ends, and each name whole in plain form. */
+  /** What may be their surname, and each name whole in plain form. */
   last: string[];
 }
 
 function endsOf(names: readonly string[], read: ReadParty): Ends {
-  const people = names.flatMap((name) => read(name).words.flat());
+  const ends = names.flatMap((name) => {
+    const isGiven = (first: string) => isMixed(name) && isFirstName(first);
+    return read(name).words.flatMap((people) =>
+      people.map(({ first, last }) => ({ first, last: last && isGiven(first) ? [last] : [first, last] })),
+    );
+  });
   return {
-    first: people.map(({ first }) => first),
-    last: [...names.map((name) => `=${read(name).plain}`), ...people.map(({ first, last }) => last || first)],
+    first: ends.map(({ first }) => first),
+    last: [...names.map((name) => `=${read(name).plain}`), ...ends.flatMap(({ last }) => last).filter(Boolean)],
   };
 }
 
