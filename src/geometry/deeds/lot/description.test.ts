@@ -440,11 +440,14 @@ test.each(["C2", "along Curve C2", "thence along C2"])(
   },
 );
 
-test("where running text is broken around a table's line, that is no side more", () => {
+test("a table's line in a line of its own is a side, but not where running text is broken around it", () => {
   const table =
     "CURVE TABLE\nCURVE LENGTH RADIUS CHORD BRG. CHORD\nC1 39.27' 25.00' N35°00'00\"E 35.36'\nL1 N 10°00'00\" E 20.00'";
-  const lot = `thence N 10 E 60 feet along\nL1\nto a pin; thence S 80 E 80 feet\n${table}`;
-  expect(parseCalls(lot)).not.toContainEqual(expect.objectContaining({ ft: 20 }));
+  const side = expect.objectContaining({ ft: 20 });
+  for (const broken of ["60 feet along\nL1\nto a pin", "60 feet\nL1\nto a pin", "60 feet to the end of\nline L1"])
+    expect(parseCalls(`thence N 10 E ${broken}; thence S 80 E 80 feet\n${table}`), broken).not.toContainEqual(side);
+  const listed = `Beginning at a pin; thence the following courses:\nL1\nC1\nS 80 E 80 feet\n${table}`;
+  expect(parseCalls(listed)).toMatchObject([{ ft: 20 }, { ft: 35.36 }, { ft: 80 }]);
 });
 
 test("a lot's first side may stand without a thence, and a witness behind it", () => {

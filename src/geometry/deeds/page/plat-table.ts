@@ -12,9 +12,12 @@ const WAY = String.raw`\b(?:[NSEW]|north|south|east|west)\W{0,2}\d`;
 const OF_CALL = String.raw`(?:(?!\b(?:thence|lines|courses|calls)\b|${WAY})[^;])*`;
 /** "Thence along a curve to the left (C1) | to a pin", "and along L1", but not where the call's own bearing stands beside it */
 const NAMED = new RegExp(String.raw`\b(?:thence|and along)\b${OF_CALL}?\(?(${NAME})\)?(?!${OF_CALL}${WAY})`, "gi");
+/** Where running text is broken around a table's line, that is no call of its own: "60 feet along⏎L1", "60 feet⏎L1⏎to a pin". */
+const GOES_ON = String.raw`\b(?:along|by|on|with|of|to|at|from|the|said|line|curve)\s+`;
+const WENT_ON = String.raw`\s+to\b(?!.*\bbeginning\b)`;
 /** Whoever types a call a line gives it a line of its own: "C1", "along Curve C1". */
 const ALONE = new RegExp(
-  String.raw`^[ \t]*(thence[ \t]+)?(?:(?:along|by|on|the|line|curve)[ \t]+)*(${NAME})[.,;]?[ \t]*$`,
+  String.raw`(?<!${GOES_ON})^[ \t]*(thence[ \t]+)?(?:(?:along|by|on|the|line|curve)[ \t]+)*(${NAME})[.,;]?[ \t]*$(?!${WENT_ON})`,
   "gim",
 );
 const ANGLE = /\d+°(?:\s?\d+['’′])?(?:\s?\d+["”″])?/;
@@ -27,9 +30,8 @@ export function withTablesCalls(text: string): string {
     const told = calls.get(name.toUpperCase());
     return told ? start + told : named;
   };
-  const isRunning = /\bthence\b/i.test(words); // there a line's end tells nothing: "60 feet along⏎L1⏎to a pin"
   const told = words
-    .replace(ALONE, (named, start = "", name) => (isRunning && !start ? named : call(named, start, name)))
+    .replace(ALONE, (named, start = "", name) => call(named, start, name))
     .replace(NAMED, (named, name) => call(named, "thence ", name));
   return told === words ? text : told;
 }
