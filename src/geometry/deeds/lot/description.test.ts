@@ -116,6 +116,7 @@ test.each([
   ["along a curve to the right, radius 25 feet, an arc length of 39.27 feet", { az: expect.closeTo(45), curve: true }],
   ["by said curve, central angle 90°00'00\", 39.27 feet", { ft: expect.closeTo(35.36), curve: true }],
   ["rounding the corner on a curve of 25 foot radius, thirty-nine and 27/100 feet", { az: expect.closeTo(45) }],
+  ["along a curve, Arc: 39.27' Radius: 25.00'", { ft: expect.closeTo(35.36) }],
   ["along a curve to the right, radius 25 feet, an arc length of 49.27 feet", { err: expect.stringMatching(/chord/) }],
 ])("the other sides tell how a curve's chord runs, if they leave its length: %s", (curve, expected) => {
   const lot = `Beginning at a pin; thence North 100 feet to the P.C. of a curve, radius 25 feet; thence ${curve}; thence East 75 feet;`;
@@ -422,6 +423,7 @@ test.each([
 test.each([
   ["T=25.00'", [{ az: 45, ft: 35.36 }]],
   ["R: 25.00'", [{ az: 45, ft: 35.36 }]],
+  ["Tangent: 25.00", [{ az: 45, ft: 35.36 }]],
   ["N10W 100' N80E 50' T=25.00'", [{ err: expect.any(String) }]],
 ])("what stands beside a curve's chord is neither its length nor lost: %s", (beside, expected) => {
   expect(parseCalls(`CB=N45E ${beside} CH=35.36'`)).toMatchObject(expected);

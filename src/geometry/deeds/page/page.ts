@@ -48,7 +48,7 @@ const TRANSCRIBED: [RegExp, string][] = [
   [/(?<=\d\s?(?:['′"″]|feet|ft\.?|[EW])\s?\(?[RPD])-?\d(?=\))/g, ""], // "200.00' (R| 1)", "(N 10 E 200.00' R| 1)"
   [/\b[NS][EW]\b(?=\s+[NS][EW]\b|(?<=\b[NS][EW]\s+..)[\s,])(?!\s+\d)/g, "$&/4"], // "SW COR | SE SW"
   [/\bw\/(?=\s?\p{L})/giu, "with "], // "a rebar | w/cap"
-  [/\b(R|L|T|CH):(?=\s?\d+\.\d)/g, "$1="], // "CB=N45E, | R: 25.00": a curve's, but not its chord's length
+  [/\b(R|L|T|CH|arc|radius|tan(?:gent)?):(?=\s?\d+\.\d)/gi, "$1="], // "CB=N45E, | R: 25.00": a curve's, but not its chord's length
   [/ ['’] s\b/g, "'s"], // "Howe | ' | s land"
   [/ \. (?<=\d . )(?=\d+ (?:chains|links|rods|poles|feet)\b)/g, "."], // "22 | . | 64 chains": a scan that sets each sign apart
   ...Object.entries(MISREAD).map(([meant, [behind, words]]): [RegExp, string] => [
