@@ -200,6 +200,7 @@ const READ: [string, number, number][] = [
   ["R=25.00 CH=35.36 A=39.27 CB=N45E", 45, 35.36],
   ["R=25.00' L=39.27' CB=N45E CH=35.36' TAN=25.00'", 45, 35.36],
   ["CB=N45E L: 39.27 CH=35.36", 45, 35.36],
+  ["along a curve, tangent in N 10 E, tangent out N 80 E, arc 39.27 feet, chord N 45 E 35.36 feet", 45, 35.36],
   ["N 45 E 10 ch = 660 feet", 45, 660],
   [
     "along said road as it curves, a chord of N 45 E 35.36 feet, a distance of 39.27 feet to a pin (ALS 123)",
