@@ -425,6 +425,7 @@ test.each([
   ["R: 25.00'", [{ az: 45, ft: 35.36 }]],
   ["Tangent: 25.00", [{ az: 45, ft: 35.36 }]],
   ["N10W 100' N80E 50' T=25.00'", [{ err: expect.any(String) }]],
+  ["N0E 61'", [{ err: expect.any(String) }]],
 ])("what stands beside a curve's chord is neither its length nor lost: %s", (beside, expected) => {
   expect(parseCalls(`CB=N45E ${beside} CH=35.36'`)).toMatchObject(expected);
   expect(parseCalls(`${beside} CB=N45E CH=35.36'`)).toMatchObject(expected);
