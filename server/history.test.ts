@@ -80,18 +80,18 @@ test("a project isn't taken back past what somebody has saved since, in Corvane 
 test("what was changed past the server is dated by the change, between the last version and now", async () => {
   const [start, hour] = [Date.now(), 3_600_000];
   const clock = vi.spyOn(Date, "now");
-  const last = async () => Math.round((Date.parse((await versions()).versions.at(-1).at) - start) / hour);
+  const last = async () => (Date.parse((await versions()).versions.at(-1).at) - start) / hour;
   const foundAt = async (hours: number) => {
     await writeFile(join(server.projects, "deedmaps/howe/howe.chain"), JSON.stringify(chainNamed(`found at ${hours}`)));
     clock.mockReturnValue(start + hours * hour);
     return last();
   };
   try {
-    expect(await foundAt(8)).toBe(0); // in the morning, what was done overnight
+    expect(await foundAt(8)).toBeCloseTo(0, 1); // in the morning, what was done overnight
     await saveChain("mine");
-    expect(await last()).toBe(8);
-    expect(await foundAt(9)).toBe(8); // the disk's clock is hours behind
-    expect(await foundAt(-2)).toBe(-2); // and now ahead
+    expect(await last()).toBeCloseTo(8, 1);
+    expect(await foundAt(9)).toBeCloseTo(8, 1); // the disk's clock is hours behind
+    expect(await foundAt(-2)).toBeCloseTo(-2, 1); // and now ahead
   } finally {
     clock.mockRestore();
   }
