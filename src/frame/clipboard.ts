@@ -1,5 +1,5 @@
-import { h } from "../../base";
-import { CorvaneRealms } from "../../frame";
+import { h } from "../base";
+import { CorvaneRealms } from "./realms";
 
 /**
  * Puts a text on the clipboard, from the window that the user works in. False where the browser refuses; never rejects.
