@@ -62,8 +62,12 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
       {},
       h("div", { class: "ui-text" }, h("span", { class: "ui-title", text: file.name })),
       h("span", { class: "ui-value", text: bytesText(file.size) }),
-      canView(file) && button("View", file.name, () => trying("open it", () => view(file))),
-      button("Download", file.name, () => trying("download it", () => download(file))),
+      h(
+        "div",
+        { class: "row-buttons" },
+        canView(file) && button("View", file.name, () => trying("open it", () => view(file))),
+        button("Download", file.name, () => trying("download it", () => download(file))),
+      ),
     );
   }
 
