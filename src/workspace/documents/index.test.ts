@@ -22,6 +22,7 @@ beforeEach(() => {
   answers = [];
   const apiJSON = (): Promise<never> => new Promise((resolve) => answers.push(resolve as (answer: unknown) => void));
   const ws = {
+    edition: { EDITS: true },
     storage: { apiJSON },
     settings: { set: () => true },
     toast: vi.fn(),
