@@ -17,14 +17,16 @@ import {
 } from "../src/store/serving";
 import type { ServerInfo } from "../src/store/types";
 import type { Access } from "./access";
-import { checkFolder, listDeleted, projectById, projects, restore, storage, whereDeleted } from "./deleted";
+import { listDeleted, restore, whereDeleted } from "./deleted";
 import type { Disk, DiskFile } from "./disk";
+import { storage } from "./disk-space";
 import { exceptionsIn } from "./exceptions";
 import { firstAnswers } from "./first-answers";
 import { deleteForever } from "./forever";
 import { checkVersion, listVersions, markOf, readVersion, revert } from "./history";
 import { keepDocument } from "./library";
 import type { Outlines } from "./outlines";
+import { checkFolder, projectById, projects } from "./projects";
 import { keepReport, listReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 import { isVersioned, type Versions } from "./versions";

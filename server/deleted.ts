@@ -1,23 +1,20 @@
-import { createHash } from "node:crypto";
 import * as fs from "node:fs/promises";
 import { join } from "node:path";
-import { joinPath, nameOf } from "../src/base";
+import { nameOf } from "../src/base";
 import {
   bodyOf,
   isProjectFolder,
-  LIBRARY,
   names,
   noProject,
-  type Place,
   PROJECTS,
   projectOf,
-  projectsIn,
   Refusal,
   type Request,
   readRecord,
 } from "../src/store/serving";
 import { DELETED, type Disk, readWhole, textIn } from "./disk";
-import type { Outlines } from "./outlines";
+import { sizeOf } from "./disk-space";
+import { goneMeanwhile } from "./projects";
 import type { UserSaves } from "./user-saves";
 
 /** "Delete" moves a project aside, and gives the name it waits under; only Delete Forever removes it. */
@@ -41,49 +38,6 @@ function fitting(name: string): string {
 
 export const hasDeleted = async (disk: Disk): Promise<boolean> =>
   !!(await fs.lstat(join(disk.root, DELETED)).catch(() => null));
-
-interface Listed {
-  disk: Disk;
-  outlines: Outlines;
-}
-
-/** The projects, with what only a server tells: their size, and an id that tells a folder from a later one. */
-export async function projects({ disk, outlines }: Listed, place: Place) {
-  const listed = (await projectsIn(place, outlines)).map(async (project) => {
-    const fid = await folderId(disk, project.dir).catch(goneMeanwhile);
-    return fid && { ...project, busy: false, fid, id: idOf(project.dir) };
-  });
-  return { projects: (await Promise.all(listed)).filter(Boolean) };
-}
-
-/** What a link to a project names it by: "#project=" and this. */
-const idOf = (dir: string): string => `pr_${createHash("sha256").update(dir).digest("hex").slice(0, 10)}`;
-
-export async function projectById({ outlines }: Listed, { query }: Request, place: Place) {
-  const found = (await projectsIn(place, outlines)).find(({ dir }) => idOf(dir) === query.get("id"));
-  if (!found) throw new Refusal(404, "That project isn't on this server.");
-  return { map: found.map, dir: found.dir };
-}
-
-/** What somebody deletes while a list is made is left out of it. */
-function goneMeanwhile(error: NodeJS.ErrnoException): null {
-  if (error.code === "ENOENT") return null;
-  throw error;
-}
-
-async function folderId(disk: Disk, dir: string): Promise<string> {
-  const { ino } = await fs.lstat(join(disk.root, nameOf(PROJECTS), nameOf(dir)), { bigint: true });
-  return String(ino);
-}
-
-/** Refuses to delete when another project has taken the folder's name since it was listed. */
-export async function checkFolder(disk: Disk, { query }: Request): Promise<void> {
-  const dir = joinPath("/", query.get("dir") ?? "");
-  const fid = query.get("fid");
-  if (!fid || !isProjectFolder(dir)) return;
-  const now = await folderId(disk, dir).catch(() => null);
-  if (now !== fid) throw noProject();
-}
 
 interface Deleted {
   name: string;
@@ -161,25 +115,3 @@ export async function restore(disk: Disk, saves: UserSaves, request: Request) {
 }
 
 export const notThere = (): Refusal => new Refusal(404, "That deleted project doesn't exist.");
-
-/** How full the server's disk is, and with what. */
-export async function storage(disk: Disk) {
-  const { blocks, bavail, bsize } = await fs.statfs(disk.root);
-  return {
-    total: blocks * bsize,
-    free: bavail * bsize,
-    projects: await sizeOf(join(disk.root, nameOf(PROJECTS))),
-    documents: await sizeOf(join(disk.root, nameOf(LIBRARY))),
-    deleted: await sizeOf(join(disk.root, DELETED)),
-  };
-}
-
-export async function sizeOf(folder: string): Promise<number> {
-  const entries = await fs.readdir(folder, { withFileTypes: true }).catch(() => []);
-  const sizes = entries.map(async (entry) => {
-    const path = join(folder, entry.name);
-    if (entry.isDirectory()) return sizeOf(path);
-    return (await fs.lstat(path).catch(() => null))?.size ?? 0;
-  });
-  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
-}

@@ -1,8 +1,9 @@
 import * as fs from "node:fs/promises";
 import { join } from "node:path";
 import { PROJECTS, type Request } from "../src/store/serving";
-import { mapsIn, namesOf, notThere, sizeOf, splitName } from "./deleted";
+import { mapsIn, namesOf, notThere, splitName } from "./deleted";
 import { DELETED, type Disk, makeFolders } from "./disk";
+import { sizeOf } from "./disk-space";
 import { LEAVING, leaveLibrary, noteLeaving, sweepLibrary } from "./library";
 import { forgetReports } from "./reports";
 import type { UserSaves } from "./user-saves";
