@@ -1,7 +1,9 @@
 // What the commands make sure of before they begin. Plain Node.js: nothing is installed yet.
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
+import { once } from "node:events";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { findChromium } from "./chromium.mjs";
@@ -27,6 +29,20 @@ export function needNode() {
   stop(
     `Corvane needs Node.js 20.19 or newer, and this is ${process.versions.node}. Install a newer one and try again.`,
   );
+}
+
+/** The server says this itself, but only once all is built. Whatever else is wrong with its address is left to it. */
+export async function needFreePort() {
+  const port = Number(process.env.CORVANE_PORT || 4270);
+  const host = process.env.CORVANE_HOST || "127.0.0.1";
+  const probe = createServer();
+  try {
+    await once(probe.listen({ port, host }), "listening");
+    probe.close();
+  } catch ({ code }) {
+    if (code !== "EADDRINUSE") return;
+    stop(`Port ${port} is in use, perhaps by another Corvane. Close that one, or set CORVANE_PORT to another number.`);
+  }
 }
 
 /** Installs the packages when there are none, or when the lock file changed since. */

@@ -1,9 +1,10 @@
 // npm start: installs what is missing, builds the page, and serves it with the firm's projects from a folder.
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { needNode, needPackages, ROOT } from "./prepare.mjs";
+import { needFreePort, needNode, needPackages, ROOT } from "./prepare.mjs";
 
 needNode();
+await needFreePort();
 needPackages();
 console.log("Building Corvane…");
 const { buildAll } = await import("./build.mjs");
