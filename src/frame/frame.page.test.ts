@@ -180,12 +180,15 @@ describe("without a mouse", () => {
   });
 });
 
-test("a narrow page stacks the windows in the tree's order", async () => {
+test("a narrow page stacks the windows in the tree's order, and shows the one that is asked for", async () => {
   frame.windows.swap("map", "flow");
   await page.viewport(760, 800);
   await expect.poll(() => boxOf("map").width).toBeGreaterThan(740);
   const tops = ["flow", "doc", "chain", "map"].map((id) => boxOf(id).top);
   expect(tops).toEqual(tops.toSorted((one, other) => one - other));
+  expect(boxOf("map").top).toBeGreaterThan(800);
+  frame.windows.open("map");
+  expect(boxOf("map").top).toBeLessThan(800);
   await page.getByRole("menuitem", { name: "Menu" }).click();
   await expect.element(page.getByRole("menuitem", { name: "Hide all" })).toBeVisible();
   await page.viewport(761, 800);
