@@ -447,7 +447,7 @@ test("a window of sections goes by keys, and a search takes its place", async ()
   expect(w.nav.textContent).toBe("AB0C");
 });
 
-test("a long window of sections scrolls where it is docked, also once it was moved", () => {
+test("a long window of sections scrolls where it is docked, also once it was moved, and begins each page at its top", () => {
   const rows = Array.from({ length: 60 }, (_, place) => Dialogs.ui.row({ title: `Row ${place}` }));
   const show = (_: string, { content }: SectionedWindow) => content.append(...rows);
   const w = Dialogs.sectioned({ title: "Things", sections: [{ id: "a", label: "A" }], show });
@@ -456,6 +456,8 @@ test("a long window of sections scrolls where it is docked, also once it was mov
   drag(w.d, 200, 40);
   w.main.scrollTop = 100_000;
   expect(rows.at(-1)!.getBoundingClientRect().bottom).toBeLessThan(w.d.el.getBoundingClientRect().bottom);
+  w.head("Another page");
+  expect(w.main.scrollTop).toBe(0);
 });
 
 test("a row is read with its title and its first line", () => {

@@ -94,6 +94,7 @@ export function sectioned(options: SectionedOptions): SectionedWindow {
     nav,
     foot,
     head(text, line = "") {
+      if (text !== heading.textContent) main.scrollTop = 0; // another page begins at its top
       heading.textContent = text;
       intro.textContent = line;
       intro.hidden = !line;

@@ -149,7 +149,6 @@ export function createInside(w: SectionedWindow, deps: SourceDeps) {
     begin();
     w.clearSearch();
     w.found("");
-    w.main.scrollTop = 0;
     const host: SourcePageHost = {
       body: w.content,
       head: w.head,
