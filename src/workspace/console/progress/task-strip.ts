@@ -51,7 +51,7 @@ export function createTaskStrip({ chat, storage, toast }: Host, later: Later<"as
     words.textContent = `Task: ${name}`;
     words.title = name; // a low window cuts it
     end.disabled = false;
-    if (!strip.isConnected) chat.strips.append(strip);
+    if (!strip.isConnected) chat.strips.prepend(strip);
   }
 
   end.addEventListener("click", async () => {
