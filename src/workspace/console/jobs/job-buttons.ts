@@ -8,6 +8,7 @@ import { HELD_STOP, HELD_STOP_DOWN } from "./stop";
 
 /** The owner's words go whole, a pasted letter too. */
 const LONGEST = 100_000;
+const ANSWER = "Answer…";
 const NEXT_STEP = "Merro reads it with its next step.";
 
 /** What to say once it is done; empty for nothing, null when the owner thought better of it. */
@@ -128,14 +129,14 @@ export function buttonsOf(
   const notCarriedOn = "Couldn't carry on with it";
   const until = CorvaneJobWords.keptUntil(job);
   const at = CorvaneJobWords.checkpointAt(job);
-  const moreLabel = job.status === "done" ? "Ask more…" : asks ? "Answer…" : "Message…";
+  const moreLabel = job.status === "done" ? "Ask more…" : asks ? ANSWER : "Message…";
 
   return [
     !!project?.map && button("Open", open),
     isOpen &&
       !!question &&
       act(
-        "Answer…",
+        ANSWER,
         notSent,
         () => tell("Answer", question, `Your answer went to Merro. It reads it with its next step.`),
         true,
@@ -150,4 +151,9 @@ export function buttonsOf(
     !isOpen && act(moreLabel, notSent, askMore, job.status === "waiting" && asks),
     (isOpen || job.status === "waiting") && act("Stop", "Couldn't stop it", stop),
   ];
+}
+
+/** As its row's own button does, without the list. */
+export function pressAnswer(job: JobRecord, needs: RowNeeds): void {
+  for (const one of buttonsOf(job, needs)) if (one && one.textContent === ANSWER) one.click();
 }

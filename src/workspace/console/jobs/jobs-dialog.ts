@@ -1,8 +1,6 @@
 import type { JobRecord } from "../../../agent/types";
 import { h, isRecord, listOf, messageOf, recordOf } from "../../../base";
 import { Dialogs } from "../../../frame";
-import type { Later } from "../context";
-import type { ConsoleHost } from "../types";
 import { type RowNeeds, rowOf } from "./job-row";
 import { isOpenJob } from "./line";
 
@@ -13,13 +11,7 @@ const lead = (atATime: string) =>
   `Jobs run on this Corvane server, ${atATime} at a time, and carry on with Corvane closed.`;
 
 /** Every job on the server, newest first, with what can be done about each. */
-export function createJobsDialog(host: ConsoleHost, later: Later, openNewJobs: () => void): () => void {
-  const unsent = new Map<string, string>();
-  const underWay = new Map<string, Promise<void>>();
-  return () => openJobs({ host, later, unsent, underWay }, openNewJobs);
-}
-
-function openJobs(needs: Pick<RowNeeds, "host" | "later" | "unsent" | "underWay">, openNewJobs: () => void): void {
+export function openJobs(needs: Omit<RowNeeds, "reload" | "close">, openNewJobs: () => void): void {
   const { host } = needs;
   const words = h("p", { class: "hint", text: lead("a few") });
   const list = h("div", { class: "ui-rows job-list", text: "Loading…" });

@@ -86,6 +86,8 @@ export interface AutoSwitch {
 export interface JobDialogs {
   jobsDialog(): void;
   newJobsDialog(): void;
+  /** Asks for the answer to the job's question. */
+  answer(job: JobRecord): void;
   /** Starts the jobs from addresses that another page had begun to start as it was closed. */
   startLeft(): Promise<void>;
 }
