@@ -1,5 +1,5 @@
 import { pause } from "../../base";
-import { CorvaneKeys } from "../../frame";
+import { CorvaneKeys, copyText } from "../../frame";
 import type { Core } from "./core";
 import type { Inputs } from "./inputs";
 import { type KeyAct, onPicture, onScreen } from "./keys";
@@ -97,7 +97,7 @@ function createCopy(core: Core, inputs: Inputs) {
       if (!at || at === before || at === taken) continue;
       taken = at;
       if (!text) core.say("Nothing was selected on the page to copy.");
-      else if (await onClipboard(ui.el, text)) core.say("Copied from Merro's browser.");
+      else if (await copyText(text)) core.say("Copied from Merro's browser.");
       else {
         const words = "Your browser wouldn't let Corvane copy it. Copy it from here:";
         ui.el.ownerDocument.defaultView?.prompt(words, text);
@@ -105,14 +105,4 @@ function createCopy(core: Core, inputs: Inputs) {
       return;
     }
   };
-}
-
-/** False where the device's clipboard refuses. A page without https has none. */
-export async function onClipboard(el: HTMLElement, text: string): Promise<boolean> {
-  try {
-    await el.ownerDocument.defaultView!.navigator.clipboard.writeText(text);
-    return true;
-  } catch {
-    return false;
-  }
 }

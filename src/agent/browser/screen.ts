@@ -1,7 +1,7 @@
 import type RFB from "@novnc/novnc";
+import { copyText } from "../../frame";
 import { CorvaneApiLevel, ServerApi } from "../../store";
 import type { Core } from "./core";
-import { onClipboard } from "./keyboard";
 import { loadScreenClient } from "./screen-client";
 import { isUsable } from "./sessions";
 
@@ -119,7 +119,7 @@ export function createScreen(core: Core, layOut: () => void) {
     });
     on("clipboard", async (event) => {
       const { text } = (event as CustomEvent<{ text: string }>).detail;
-      if (core.front()?.yours && (await onClipboard(ui.el, text))) core.say("Copied from Merro's browser.");
+      if (core.front()?.yours && (await copyText(text))) core.say("Copied from Merro's browser.");
     });
   }
 
