@@ -3,6 +3,7 @@
 import { dateText } from "../../model/dates";
 import { instrumentOf } from "../../model/document";
 import { targetedWords } from "../../model/map/annotations";
+import { effectOf } from "../../model/owners/instrument-types";
 import { sumOf } from "../../model/owners/lanes";
 import { grantorAmong, instrumentCode, partyNode, previousEvent, vestedOwners } from "../../model/owners/owners";
 import { sharesOf, shareText } from "../../model/owners/shares";
@@ -98,7 +99,9 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     merges: mergesAt(graph, event),
     mismatch:
       src.grantor && vested?.name && isShown
-        ? mismatchOf(src, event.doubted ? missing!.name : vested.name, !!event.doubted, !event.holding)
+        ? mismatchOf(src, event.doubted ? missing!.name : vested.name, !!event.doubted, !event.holding, () =>
+            deadBefore(graph, event),
+          )
         : null,
     ...(event.unclear && { asks: questionOf(event) }),
     notes: textOf(src.notes),
@@ -108,6 +111,14 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     code,
     label,
   };
+}
+
+/** Who died since the land had its owner: a trust has it still. */
+function deadBefore(graph: ChainGraph, event: EventNode): string {
+  const dead: string[] = [];
+  for (let paper = previousEvent(graph, event); paper?.holding; paper = previousEvent(graph, paper))
+    if (effectOf(paper.src) === "death") dead.push(textOf(paper.src.grantor));
+  return dead.join("; ");
 }
 
 function refOf({ book, page, docket, number }: Instrument): string {

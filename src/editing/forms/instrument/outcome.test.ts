@@ -77,11 +77,12 @@ test.each<[what: string, deed: Fields, words: string, vested: string]>([
 });
 
 test.each([
-  ["Al Ash", true],
-  ["Max Orr", false],
-  ["Al Ash and Bo Ash", false],
-])("a form asks whether %s sells a share alone: %s", (grantor, isAsked) => {
-  const graph = Chain.build(sketch("A: 1900 Zed Roe > Al Ash and Bo Ash"));
+  ["Al Ash", "", true],
+  ["Max Orr", "", false],
+  ["Al Ash and Bo Ash", "", false],
+  ["Al Ash, Trustee", ", Trustees of the Elm Trust", false],
+])("a form asks whether %s among Al Ash and Bo Ash%s sells a share alone: %s", (grantor, capacity, isAsked) => {
+  const graph = Chain.build(sketch(`A: 1900 Zed Roe > Al Ash and Bo Ash${capacity}`));
   const found = outcomeOf(graph, { id: "new", line: "A", date: "1920", grantor, grantee: "Eve Poe" });
   expect(found?.isOneOfSeveral).toBe(isAsked);
 });

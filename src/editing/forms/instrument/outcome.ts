@@ -39,9 +39,12 @@ export function outcomeOf(graph: ChainGraph | null, deed: EventRecord, lot?: Lin
     isShared: !!standing?.shares && standing.owner !== standing.shares[0]!.owner,
     asks: (row?.type === "deed" && row.asks) || "",
     vested: mismatch?.vested || "",
-    isOneOfSeveral: !!mismatch?.missing && mismatch.missing !== mismatch.vested,
+    isOneOfSeveral: !!mismatch?.missing && mismatch.missing !== mismatch.vested && !TRUSTEES.test(mismatch.vested),
   };
 }
+
+/** None of them has a share. */
+const TRUSTEES = /\btr(?:ustee)?s?\b/i;
 
 /** The lot's owner as of a date, as a deed would name its grantor; empty where that can't be told. */
 export const ownerBefore = (...lot: Parameters<typeof ownersBefore>): string => together(ownersBefore(...lot));
