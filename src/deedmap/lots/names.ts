@@ -1,4 +1,5 @@
 import type { MapContext } from "../context";
+import { deedsWords } from "../layers/drawings";
 import { known } from "../live";
 import type { MapColors } from "../state";
 import type { Pixel } from "../types";
@@ -65,7 +66,7 @@ export function placeNames(map: MapContext, lots: readonly Named[], ink: Ink): (
   const isSeen = area.x0 < area.x1 && area.y0 < area.y1;
   if (!isSeen || !outlines.some(({ box }) => hasRoom(box))) return lots.map(() => null);
   const room = new Room(area, ink.origin);
-  for (const [a, b] of ink.lines) room.line(a, b);
+  for (const [a, b] of [...ink.lines, ...deedsWords(map)]) room.line(a, b);
   for (const at of ink.discs) room.disc(at, ink.radius);
 
   return lots.map((lot, i) => {

@@ -1,5 +1,6 @@
 import { hasBegun } from "../../chain";
 import type { MapContext } from "../context";
+import { settledDeeds } from "../layers/drawings";
 import { known, live, once } from "../live";
 import type { Painter } from "../parts";
 import type { MapState } from "../state";
@@ -79,7 +80,8 @@ function drawLots(map: MapContext, layer: MapLayer, placement: Placement): void 
     return;
   }
   const said = tags.map((tag) => tag && [tag.sign, ...tag.words].join("\n"));
-  map.pictures.draw(layer, [drawn, ...said], placement, look);
+  const deeds = settledDeeds(map).flatMap(({ dd, placement }) => [dd, placement]);
+  map.pictures.draw(layer, [drawn, ...said, ...deeds], placement, look);
   painter.paintLit(lit);
 }
 

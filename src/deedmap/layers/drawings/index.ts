@@ -1,15 +1,11 @@
-import type { SolvedDrawing, SolvedLine, SolvedPoint } from "../../../geometry/types";
+import type { SolvedLine, SolvedPoint } from "../../../geometry/types";
 import type { MapContext } from "../../context";
-import { middle } from "../../near";
 import type { Painter } from "../../parts";
 import type { LoadEntry } from "../../state";
 import type { Feature, MapLayer, Pixel, Placement } from "../../types";
-import { haloText } from "../../view/halo";
 import { apply, type Matrix } from "../../view/transform";
-import { arcMiddle, direction, featureAt, onCanvas, placeOf, type ScreenLine } from "./lines";
-
-/** A shorter line has no room for its bearing and distance. */
-const LABEL_PX = 90;
+import { direction, featureAt, onCanvas, placeOf, type ScreenLine } from "./lines";
+import { edgesOf, wordsOfLine, wordsOfNote, wordsOfPoint, write } from "./words";
 
 // How firmly the deed states a line shows in its stroke.
 const SUPPLIED = [12, 4, 2, 4];
@@ -32,7 +28,7 @@ export function deedPainter(map: MapContext): Painter {
       const at = lines.get(line.id);
       if (at) drawLine(line, at, toCanvas, emphasis(layer, "line", line.id), color);
     }
-    for (const annotation of dd.annotations) drawAnnotation(annotation, toCanvas, placement.rotation ?? 0);
+    for (const note of dd.annotations) write(map, wordsOfNote(note, toCanvas, placement.rotation));
     for (const point of dd.points) drawPoint(point, toCanvas, emphasis(layer, "point", point.id), color);
   }
 
@@ -87,7 +83,7 @@ export function deedPainter(map: MapContext): Painter {
     if (line.style === "unknown-distance" && !supplied) arrowHead(at.a, at.b, ink);
     if (line.locus && !supplied) drawLocus(line.locus, at.b, toCanvas);
     surface.restore();
-    drawLineLabels(line, at, lit !== null);
+    for (const words of wordsOfLine(line, at, lit !== null)) write(map, words);
   }
 
   /** Half the circle on which the line's end could lie, its bearing being unknown. */
@@ -117,52 +113,12 @@ export function deedPainter(map: MapContext): Painter {
     surface.restore();
   }
 
-  function drawLineLabels({ labels, style }: SolvedLine, { a, b, arc }: ScreenLine, emphasized: boolean): void {
-    const { bearing, distance } = labels ?? {};
-    if (!bearing && !distance) return;
-    if (!emphasized && Math.hypot(b[0] - a[0], b[1] - a[1]) < LABEL_PX) return;
-    const { surface } = map;
-    const { text, muted } = st.colors!;
-    surface.save();
-    surface.translate(...(arc ? arcMiddle(arc) : middle(a, b)));
-    surface.rotate(upright(direction(a, b)));
-    surface.font = `${emphasized ? "600 " : ""}11.5px ${st.colors!.face}`;
-    surface.textAlign = "center";
-    surface.fillStyle = style === "connector" ? muted : text;
-    surface.textBaseline = "bottom";
-    if (bearing) haloText(surface, st.colors!.halo, bearing, 0, -5);
-    surface.textBaseline = "top";
-    if (distance) haloText(surface, st.colors!.halo, distance, 0, 5);
-    surface.restore();
-  }
-
-  function drawAnnotation(note: SolvedDrawing["annotations"][number], toCanvas: Matrix, turn: number): void {
-    const { surface } = map;
-    surface.save();
-    surface.translate(...apply(toCanvas, note.e, note.n));
-    surface.rotate((((note.rotation ?? 0) + turn) * Math.PI) / 180);
-    surface.font = `italic 12px ${st.colors!.face}`;
-    surface.textAlign = "center";
-    surface.textBaseline = "middle";
-    surface.fillStyle = st.colors!.muted;
-    haloText(surface, st.colors!.halo, note.text, 0, 0);
-    surface.restore();
-  }
-
   function drawPoint(point: SolvedPoint, toCanvas: Matrix, lit: ReturnType<typeof emphasis>, color: string): void {
     const at = placeOf(point, toCanvas);
     if (!at) return;
-    const radius = (point.isStart ? 6 : 4.5) + (lit === "chosen" ? 2 : lit ? 1 : 0);
+    const radius = radiusOf(point) + (lit === "chosen" ? 2 : lit ? 1 : 0);
     drawMark(point, at, radius, lit === "chosen" ? st.colors!.sel : color);
-    if (!point.label || !(st.view.k > 0.25 || lit || point.isStart)) return;
-    const { surface } = map;
-    surface.save();
-    surface.font = `${point.isStart ? "600 " : ""}12px ${st.colors!.face}`;
-    surface.textAlign = "left";
-    surface.textBaseline = "bottom";
-    surface.fillStyle = st.colors!.text;
-    haloText(surface, st.colors!.halo, point.label, at[0] + radius + 5, at[1] - radius - 1);
-    surface.restore();
+    if (lit || isNamed(point, st.view.k)) write(map, wordsOfPoint(point, at, radius));
   }
 
   function drawMark({ provisional, monument }: SolvedPoint, [x, y]: Pixel, radius: number, color: string): void {
@@ -206,18 +162,47 @@ export function deedPainter(map: MapContext): Painter {
   return drawDeed;
 }
 
+const radiusOf = ({ isStart }: SolvedPoint) => (isStart ? 6 : 4.5);
+
+const isNamed = ({ label, isStart }: SolvedPoint, k: number) => !!label && (isStart || k > 0.25);
+
+/** The deeds' drawings on the canvas, the lowest first. */
+function shownDeeds({ st, placing }: MapContext) {
+  return (st.doc?.layers ?? []).flatMap((layer) => {
+    const { status, dd } = st.cache.get(layer.id) ?? {};
+    const isShown = layer.visible && layer.type === "descdraw" && status === "ready";
+    const placement = isShown && placing.placementOf(layer);
+    return placement && dd ? [{ layer, dd, placement }] : [];
+  });
+}
+
 /** The topmost deed drawing's point or line under a canvas point. */
 export function drawingAt(map: MapContext, x: number, y: number): Feature | null {
-  const { st } = map;
-  for (const layer of [...(st.doc?.layers ?? [])].reverse()) {
-    const entry = st.cache.get(layer.id);
-    if (!layer.visible || layer.type !== "descdraw" || entry?.status !== "ready" || !entry.dd) continue;
-    const placement = map.placing.placementOf(layer);
-    const hit = placement && featureAt(entry.dd, map.layerMatrix(placement), st.view.k, x, y);
+  for (const { layer, dd, placement } of shownDeeds(map).reverse()) {
+    const hit = featureAt(dd, map.layerMatrix(placement), map.st.view.k, x, y);
     if (hit) return { layer: layer.id, ...hit };
   }
   return null;
 }
 
-/** Text along a line never reads upside down. */
-const upright = (angle: number) => (Math.abs(angle) > Math.PI / 2 ? angle + Math.PI : angle);
+/** Lots' names keep clear of their words. They would flee from a deed that is being dragged. */
+export const settledDeeds = (map: MapContext) => shownDeeds(map).filter(({ layer }) => layer.id !== map.st.place?.id);
+
+/** The upper and lower edges of all that is written on them. */
+export function deedsWords(map: MapContext): [Pixel, Pixel][] {
+  const { k } = map.st.view;
+  const words = settledDeeds(map).flatMap(({ dd, placement }) => {
+    const toCanvas = map.layerMatrix(placement);
+    const lines = dd.lines.flatMap((line) => {
+      const at = onCanvas(line, toCanvas, k);
+      return at ? [...wordsOfLine(line, at)] : [];
+    });
+    const notes = dd.annotations.map((note) => wordsOfNote(note, toCanvas, placement.rotation));
+    const points = dd.points.flatMap((point) => {
+      const at = isNamed(point, k) && placeOf(point, toCanvas);
+      return at ? wordsOfPoint(point, at, radiusOf(point)) : [];
+    });
+    return [...lines, ...notes, ...points];
+  });
+  return words.flatMap((text) => edgesOf(map, text));
+}
