@@ -154,8 +154,9 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
 
   function pin(one: PlacedAnnotation): void {
     pinned = pinned === one ? null : one;
+    const stays = options.onAnnotationClick?.(pinned?.annotation ?? null, options.document());
+    if (stays === true) pinned = one;
     paint();
-    options.onAnnotationClick?.(pinned?.annotation ?? null, options.document());
   }
 
   function drop(): void {

@@ -17,7 +17,7 @@ let el: HTMLElement;
 let viewer: Viewer;
 const marked = vi.fn<(words: MarkedWords) => void>();
 const hovered = vi.fn<(annotation: Annotation | null, document: number) => void>();
-const clicked = vi.fn<(annotation: Annotation | null, document: number) => void>();
+const clicked = vi.fn<(annotation: Annotation | null, document: number) => unknown>();
 
 beforeEach(() => open());
 afterEach(() => {
@@ -343,8 +343,12 @@ test("pointing at words tells what they name; a click pins them, and another let
   const { x, y } = centre(el.querySelector(".pinned")!);
   await drag({ x: x - 8, y }, { x: x + 8, y }); // as to copy them
   expect(clicked).toHaveBeenCalledOnce();
+  clicked.mockReturnValueOnce(true); // what they name was out of sight
+  await click({ x, y });
+  expect(el.querySelector(".pinned")).not.toBeNull();
   await click({ x, y });
   expect(clicked).toHaveBeenLastCalledWith(null, 0);
+  expect(el.querySelector(".pinned")).toBeNull();
 
   expect(viewer.highlightTarget("name", ["after:e1"])).toBe(true);
   expect(el.querySelectorAll(".lit")).toHaveLength(1);

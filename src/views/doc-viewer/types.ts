@@ -93,7 +93,8 @@ export interface ViewerOptions {
   merro?: boolean;
   /** `document`, here and below, is the open document's place in the entry: an annotation's id is its document's own. */
   onAnnotationHover?(annotation: Annotation | null, document: number): void;
-  onAnnotationClick?(annotation: Annotation | null, document: number): void;
+  /** Null: it was clicked again, which lets go of it unless the answer is true. */
+  onAnnotationClick?(annotation: Annotation | null, document: number): unknown;
   describe?(thing: NamedThing): { name?: string; detail?: string } | null | undefined;
   /** The owner that a name annotation names, as Title Flow knows them. */
   nameKey?(target: AnnotationTarget): string | null | undefined;
