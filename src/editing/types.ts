@@ -51,6 +51,15 @@ export interface ChainEditDeps {
   recorded?(event: string): void;
   /** Files were attached to this instrument. */
   opened?(event: string): void;
+  /** Shows files to be read beside the form that attaches them. */
+  readBeside?(files: readonly AttachedFile[]): ReadBeside;
+}
+
+export interface ReadBeside {
+  /** The window that shows them. */
+  pane: Element;
+  /** Takes them away: the form was left. */
+  leave(): void;
 }
 
 export interface NamedMap {

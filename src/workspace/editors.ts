@@ -1,12 +1,22 @@
 import { folderOf, nameOf } from "../base";
 import { AnnotateEdit, ChainEdit } from "../editing";
-import type { AnnotateEditDeps, Annotator, ChainEditDeps, ChainEditor, NamedMap } from "../editing/types";
+import type {
+  AnnotateEditDeps,
+  Annotator,
+  AttachedFile,
+  ChainEditDeps,
+  ChainEditor,
+  NamedMap,
+  ReadBeside,
+} from "../editing/types";
 import type { Documents } from "./documents";
 import type { MapPick } from "./documents/map-pick";
 import type { OpenChain } from "./documents/open-chain";
+import type { DocumentPicker } from "./documents/open-document";
 import type { Ground } from "./ground";
 import { type EditMode, whyClosed } from "./menus/edit-mode";
 import type { Windows } from "./windows";
+import type { LinkLoop } from "./windows/link-loop";
 
 /** Changes to the chain of title by hand. Null where an edition has none of it. */
 export interface Editors {
@@ -24,7 +34,9 @@ interface ChainNeeds extends Pick<Ground, "toast"> {
 }
 
 interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "chainView" | "panes" | "menus"> {
-  documents: Pick<Documents, "shown" | "open" | "pathOf">;
+  documents: Pick<Documents, "shown" | "pathOf" | "watch" | "close">;
+  picker: Pick<DocumentPicker, "openOutside">;
+  link: Pick<LinkLoop, "open">;
   map: Windows["map"];
   mapPick: MapPick;
 }
@@ -35,7 +47,8 @@ export function createEditors(needs: Needs): Editors | null {
     ...chainDeps(needs),
     // The next one is likely on the same lot, and the scan that is dropped next is this one's.
     recorded: (event) => needs.chainView.select(event, { keepTimeline: true }),
-    opened: (event) => void showAttached(needs, event),
+    opened: (event) => showAttached(needs, event),
+    readBeside: (files) => readBeside(needs, files),
   });
   addEventListener("beforeunload", (event) => {
     if (chain.unsaved) event.preventDefault();
@@ -44,15 +57,24 @@ export function createEditors(needs: Needs): Editors | null {
 }
 
 /** A file that showed on its own, and now is an instrument's, shows as that. */
-async function showAttached({ chain, documents, docViewer }: Needs, id: string): Promise<void> {
+function showAttached({ chain, documents, docViewer, link }: Needs, id: string): void {
   const { entry } = docViewer;
-  const event = chain.graph?.events.get(id);
-  const file = entry?.loose && entry.docs[0]?.path;
-  const place = (event?.src.documents ?? []).findIndex(({ path }) => documents.pathOf(path) === file);
-  if (!event || place < 0) return;
-  await documents.open(event);
-  if (documents.shown === id) await docViewer.openDocument(place);
+  if (!entry?.loose) return;
+  const file = entry.docs[0]?.path; // none where it wasn't in the project before
+  const all = chain.graph?.events.get(id)?.src.documents ?? [];
+  const document = file ? all.findIndex(({ path }) => documents.pathOf(path) === file) : 0;
+  if (document >= 0) link.open({ event: id, document });
 }
+
+function readBeside({ documents, picker, panes }: Needs, files: readonly AttachedFile[]): ReadBeside {
+  const pane = paneOf(panes);
+  if (files.some(({ corvaneAt }) => corvaneAt)) return { pane, leave() {} }; // it shows already, and stays
+  void picker.openOutside(files, "Not in the project yet");
+  const isOvertaken = documents.watch();
+  return { pane, leave: () => void (isOvertaken() || documents.close()) };
+}
+
+const paneOf = (panes: Needs["panes"]): HTMLElement => panes.find(({ id }) => id === "doc")!.el;
 
 /** What the chain editor knows of the workspace. */
 export function chainDeps({ storage, versions, toast, chain, map, mode }: ChainNeeds): ChainEditDeps {
@@ -90,7 +112,7 @@ const shownOf = ({ path, mtime, writable, doc, graph }: OpenChain) => ({ path, m
 function annotateDeps(needs: Needs, chainEdit: ChainEditor): AnnotateEditDeps {
   const { toast, chain, map, documents, docViewer, panes, menus, mapPick } = needs;
   return {
-    host: panes.find(({ id }) => id === "doc")!.el,
+    host: paneOf(panes),
     chainEdit,
     deedmap: map,
     toast,

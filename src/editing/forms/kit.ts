@@ -56,6 +56,8 @@ export interface FormOptions<Context> {
   submit(context: Context, dialog: FormDialog): Promise<boolean> | boolean;
   /** The primary button. */
   ok?: string;
+  /** It was closed without being done. */
+  onLeave?(): void;
 }
 
 /** With the chain as the form showed it: a change is checked against that, however long the form stood open. */
@@ -81,7 +83,8 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
     return null;
   }
 
-  function formDialog<Context>({ title, lead, build, submit, ok = "Save" }: FormOptions<Context>): FormDialog {
+  function formDialog<Context>(options: FormOptions<Context>): FormDialog {
+    const { title, lead, build, submit, ok = "Save", onLeave } = options;
     const { path, doc: saw } = chain();
     const form = h("form", { class: "form", novalidate: true, "data-work": "" }, lead && h("p", { text: lead }));
     const context = build(form);
@@ -94,7 +97,7 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
       saving = true;
       dialog.setStatus();
       try {
-        if (await submit(context, dialog)) dialog.close();
+        if (await submit(context, dialog)) dialog.close(true);
       } finally {
         saving = false;
       }
@@ -115,7 +118,8 @@ export function createKit(editor: EditorCore, deps: ChainEditDeps): FormKit {
     }
 
     const actions = [{ label: "Cancel" }, { label: ok, primary: true, run: press }];
-    const dialog: FormDialog = Object.assign(Dialogs.open({ title, body: form, wide: true, actions }), {
+    const onClose = (isDone: unknown) => isDone || onLeave?.();
+    const dialog: FormDialog = Object.assign(Dialogs.open({ title, body: form, wide: true, actions, onClose }), {
       path,
       saw,
       apply,

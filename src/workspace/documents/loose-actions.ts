@@ -1,5 +1,6 @@
 import { messageOf, nameOf } from "../../base";
 import type { AttachedFile } from "../../editing/types";
+import { CorvaneRealms } from "../../frame";
 import type { ApiError } from "../../store/types";
 import type { DocumentFile, ViewerEntry } from "../../views/types";
 import type { Later, Workspace } from "../types";
@@ -44,7 +45,7 @@ export function createLooseActions(ws: Needs, later: Later<"editors">) {
 
   async function record(path: string, found: DocumentFile): Promise<void> {
     const { path: project } = chain;
-    if (isSending) return;
+    if (isSending || CorvaneRealms.query(".dlg-back")) return; // its form may stand beside the button by now
     isSending = true;
     const file = await fileFor(path, found);
     isSending = false;

@@ -8,8 +8,8 @@ export interface DocumentPicker {
   /** Offers every document of the project. */
   choose(): void;
   open(row: DocumentRow | ProjectFile): Promise<void>;
-  /** A document that the agent's browser downloaded, which the project doesn't have. */
-  openDownloaded(name: string, bytes: Blob): Promise<void>;
+  /** Files that the project doesn't have. `subtitle` says where they are from. */
+  openOutside(files: readonly File[], subtitle: string): Promise<void>;
 }
 
 /** A file of the project by its whole path. */
@@ -61,13 +61,17 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
     });
   }
 
-  async function openDownloaded(name: string, bytes: Blob): Promise<void> {
+  function openOutside(files: readonly File[], subtitle: string): Promise<void> {
     manager.open("doc");
-    const url = URL.createObjectURL(bytes);
-    const mime = SHOWN_TYPES[extensionOf(name)] ?? (bytes.type || "application/pdf");
-    const docs = [{ label: name, file: { url, mime, name } }];
-    const entry = { title: name, subtitle: "Downloaded by Merro's browser", docs };
-    await documents.openLoose(entry, () => URL.revokeObjectURL(url));
+    const docs = files.map((file) => {
+      const { name, type } = file;
+      const mime = SHOWN_TYPES[extensionOf(name)] ?? (type || "application/pdf");
+      return { label: name, file: { url: URL.createObjectURL(file), mime, name } };
+    });
+    const title = files.map(({ name }) => name).join(", ");
+    return documents.openLoose({ title, subtitle, docs }, () => {
+      for (const { file } of docs) URL.revokeObjectURL(file.url);
+    });
   }
 
   commands.register({
@@ -77,5 +81,5 @@ export function createDocumentPicker(ws: Needs, later: Later<"editors">): Docume
     run: choose,
     hint: "Show another of the project's documents or scans in the Document Viewer",
   });
-  return { choose, open, openDownloaded };
+  return { choose, open, openOutside };
 }

@@ -28,7 +28,10 @@ export const browser: OptionalWindowRow<BrowserHandle> = {
       toast,
       isOpen: () => later().manager.isOpen("web"),
       open: () => later().manager.open("web"),
-      openDoc: (name, bytes) => void later().picker.openDownloaded(name, bytes),
+      openDoc(name, bytes) {
+        const file = new File([bytes], name, { type: bytes.type });
+        void later().picker.openOutside([file], "Downloaded by Merro's browser");
+      },
       popOut: edition.DESKTOP ? null : popOut,
       onPlace: (source, setup) => agent()?.placed(source as SavedSource, setup),
       noScreen: connection.viaShell,
