@@ -455,13 +455,14 @@ test("files dropped on the pane are attached to the open instrument", async () =
   const drag = (type: string) => {
     const dataTransfer = new DataTransfer();
     dataTransfer.items.add(deed);
-    el.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+    return el.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
   };
   const drop = () => drag("drop");
-  drop();
-  expect(onAttach).not.toHaveBeenCalled();
+  onAttach.mockReturnValueOnce(false);
+  expect(drop()).toBe(true); // the page says that nothing was added
+  onAttach.mockClear();
   await show();
-  drop();
+  expect(drop()).toBe(false);
   expect(onAttach).toHaveBeenLastCalledWith([deed]);
   await page.getByRole("button", { name: "Attach a document…" }).click();
   expect(onAttach).toHaveBeenLastCalledWith(null);

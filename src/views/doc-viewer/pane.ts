@@ -71,7 +71,7 @@ export function attach(options: ViewerOptions): Viewer {
   asToolbar(tabs);
   // The button that opened a document gives way to its pages: the keys go on there.
   keepFocus(message, { rest: () => (message.hidden ? pages.area : (message.querySelector("button") ?? message)) });
-  if (onAttach) takeDrops(el, () => !!entry, onAttach);
+  if (onAttach) takeDrops(el, onAttach);
   clear();
 
   function showPosition(): void {
@@ -289,11 +289,10 @@ function button(
   return h("button", { type: "button", class: look.trim(), text: label, title, onclick: run });
 }
 
-/** Files dropped on the pane are attached, while there is something to attach them to. */
-function takeDrops(el: HTMLElement, isOpen: () => boolean, onAttach: (files: File[]) => void): void {
+function takeDrops(el: HTMLElement, onAttach: (files: File[]) => unknown): void {
   const unlight = () => el.classList.remove("doc-dropping");
   el.addEventListener("dragover", (event) => {
-    if (!isOpen() || !event.dataTransfer?.types.includes("Files")) return;
+    if (!event.dataTransfer?.types.includes("Files")) return;
     event.preventDefault();
     el.classList.add("doc-dropping");
     // A project file is taken before its drop gets to the pane.
@@ -304,8 +303,6 @@ function takeDrops(el: HTMLElement, isOpen: () => boolean, onAttach: (files: Fil
   });
   el.addEventListener("drop", (event) => {
     const files = [...(event.dataTransfer?.files ?? [])];
-    if (!isOpen() || !files.length) return;
-    event.preventDefault();
-    onAttach(files);
+    if (files.length && onAttach(files) !== false) event.preventDefault();
   });
 }

@@ -99,8 +99,8 @@ export interface ViewerOptions {
   /** The owner that a name annotation names, as Title Flow knows them. */
   nameKey?(target: AnnotationTarget): string | null | undefined;
   onSnap?(): void;
-  /** Attach documents to the open instrument: the files dropped, or null to let the user choose. */
-  onAttach?: ((files: File[] | null) => void) | null;
+  /** Attach documents to the open instrument: the files dropped, or null to let the user choose. False: none is taken. */
+  onAttach?: ((files: File[] | null) => unknown) | null;
   onMark?: ((words: MarkedWords) => void) | null;
   onBrowse?(): void;
   welcome?: { title: string; text: string; label: string; run(): unknown; show(): boolean } | null;
