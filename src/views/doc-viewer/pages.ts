@@ -73,7 +73,7 @@ export function createPages({ onMove }: { onMove(): void }) {
 
   function setWidth(): void {
     room = roomNow();
-    width = Math.max(LEAST_WIDTH, (area.clientWidth - 2 * MARGIN) * zoom);
+    width = Math.max(LEAST_WIDTH, Math.round((area.clientWidth - 2 * MARGIN) * zoom));
     column.style.setProperty("--page-width", `${width}px`);
   }
 
