@@ -1,4 +1,4 @@
-import type { LotShape, Pixel } from "../types";
+import type { LotShape, MapView, Pixel } from "../types";
 import * as changes from "./changes";
 import * as drawing from "./drawing";
 import * as history from "./history";
@@ -51,6 +51,8 @@ const newState = () => ({
   over: null as Chosen | null,
   /** The monument that the next boundary line starts from. */
   run: null as string | null,
+  /** How far the map slid to show what the panel covered, and what it showed then. */
+  slid: null as { x: number; y: number; view: MapView } | null,
   /** The corners of the lot being drawn. */
   ring: null as string[] | null,
   /** Where the pointer was last, once it has been over the map. */

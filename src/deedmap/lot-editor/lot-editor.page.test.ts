@@ -454,11 +454,13 @@ describe("the panel", () => {
     await expect.element(field("East (ft)")).toHaveValue("-200");
   });
 
-  test("never covers the place that was clicked", async () => {
-    const { map, click } = await editing([squareLot({ monuments: [{ id: "m1", at: [600, 100] }] })]);
+  test("never covers the place that was clicked, and leaves the map where it was", async () => {
+    const { map, editor, click } = await editing([squareLot({ monuments: [{ id: "m1", at: [600, 100] }] })]);
     click([600, 100]);
     const { left } = page.getByRole("region", { name: "Lot editor" }).element().getBoundingClientRect();
     expect(map.toScreen(600, 100)[0]).toBeLessThan(left);
+    editor.setOn(false);
+    expect(map.view).toEqual({ e: 0, n: 0, k: 1 });
   });
 
   test.each([

@@ -149,8 +149,15 @@ export function create(editor: Editor): Panels {
     if (x < left - COVERED_PX || y < top - COVERED_PX || y > panel.bottom - at.top) return;
     // Along the bottom, what is drawn from here goes on above it; at the side, left of it.
     const free = palette.hint.getBoundingClientRect().bottom - at.top;
-    if (panel.width > at.width / 2) host.pan(0, (free + top) / 2 - y);
-    else host.pan(left - 2 * COVERED_PX - x, 0);
+    if (panel.width > at.width / 2) slide(0, (free + top) / 2 - y);
+    else slide(left - 2 * COVERED_PX - x, 0);
+  }
+
+  function slide(x: number, y: number): void {
+    const before = st.slid?.view === host.st.view ? st.slid : { x: 0, y: 0 };
+    host.pan(x, y);
+    // What a tool draws from here on could lie outside the map as it was.
+    if (st.tool === "select") st.slid = { x: before.x + x, y: before.y + y, view: host.st.view };
   }
 
   function panels(): Sight[] {
