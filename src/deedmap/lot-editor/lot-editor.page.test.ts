@@ -363,6 +363,15 @@ test("Enter makes the land whose boundary was drawn last a lot, and then the one
   expect([layer().lots!.length, layer().lines!.length]).toEqual([2, 9]);
 });
 
+test("Enter does what the hint says also on the button of the tool that it chose", async () => {
+  const { press, click, layer } = await editing([]);
+  press("l");
+  click(...corners(100), [0, 0]);
+  page.getByRole("button", { name: "Lot", exact: true }).element().focus();
+  await userEvent.keyboard("{Enter}{Enter}");
+  expect(layer().lots).toHaveLength(1);
+});
+
 describe("the panel", () => {
   const field = (name: string) => page.getByLabelText(name);
 

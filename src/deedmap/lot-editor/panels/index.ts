@@ -68,7 +68,9 @@ export function create(editor: Editor): Panels {
   /** The tools' keys work from everywhere over the map, but for those that type, choose or press. */
   function key(event: KeyboardEvent): void {
     const isBox = (event.target as Element).matches("textarea, select, input:not([type=radio], [type=checkbox])");
-    if (isBox || event.defaultPrevented || ["Enter", " "].includes(event.key) || !editor.key(event)) return;
+    // On the button of the tool that is chosen already, Enter does what the hint says.
+    const isPress = event.key === "Enter" ? event.repeat || !isChosenTool(event.target as Element) : event.key === " ";
+    if (isBox || event.defaultPrevented || isPress || !editor.key(event)) return;
     event.preventDefault();
     event.stopPropagation();
   }
@@ -232,6 +234,8 @@ export function create(editor: Editor): Panels {
   const typing = { commitTyping, isHalfTyped, holdTyping };
   return { panel, hint, keyTips: palette.keyTips, refresh, followChain, uncover, panels, ...typing };
 }
+
+const isChosenTool = (element: Element) => element.matches(".lot-tool[aria-pressed=true]");
 
 /** So near to the panel's edge a monument's name would be hidden. */
 const COVERED_PX = 24;
