@@ -772,6 +772,9 @@ describe("a deed's calls", () => {
     // Of the two on the common side the last is shown, and it stays the neighbour's.
     expect(layer().lines!.slice(0, 2)).toEqual([expect.objectContaining({ from: "m2", to: "m3" }), side]);
     expect(layer().lines!.filter(({ id }) => id !== "l1")).toMatchObject(corners.map((from) => ({ from })));
+    editor.setOn(false);
+    expect(said()).toMatch("The boundary you drew is no lot yet.");
+    editor.setOn(true);
     press("p");
     press("Enter");
     expect(layer().lots!.at(-1)!.corners).toEqual(corners);

@@ -3,6 +3,7 @@ import { uniqueId } from "../layers/layer";
 import { rounded } from "../layers/placing/rounding";
 import type { MapLayer } from "../types";
 import { apply } from "../view/transform";
+import { drawnLand, TO_MAKE_IT } from "./drawn-land";
 import type { Chosen, Editor } from "./editor";
 import type { Drawing } from "./history";
 import type { LotsLayer } from "./records";
@@ -24,11 +25,18 @@ export function create(editor: Editor): Switching {
   const { host, st } = editor;
   const { els, deps } = host;
 
-  /** Whoever is done finds the map where it was, unless they moved it themselves. */
   function setOn(on: boolean): boolean {
-    const { slid } = st;
-    if (st.on && !on && slid?.view === host.st.view) host.pan(-slid.x, -slid.y);
+    if (st.on && !on) leave();
     return turn(on);
+  }
+
+  /** Whoever is done finds the map where it was, unless they moved it themselves. */
+  function leave(): void {
+    const { slid, tool } = st;
+    if (slid?.view === host.st.view) host.pan(-slid.x, -slid.y);
+    // A boundary drawn from a deed's calls looks like a lot, and may not show outside the editor.
+    if (tool === "traverse" && drawnLand(editor.records()))
+      deps.toast(`The boundary you drew is no lot yet. In Edit lots, ${TO_MAKE_IT}`);
   }
 
   /** `picks`: the Bearings tool asks for its starting point. */
