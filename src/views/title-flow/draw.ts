@@ -66,7 +66,7 @@ export function layout(flow: Flow): void {
   drawRest(flow);
   const { wanted } = flow;
   flow.wanted = null;
-  if (wanted) showRow(flow, wanted.row, wanted.how);
+  if (wanted) showRow(flow, wanted.row, wanted.how, true);
 }
 
 export function placeAt({ el, x, y }: DrawnSheet): void {

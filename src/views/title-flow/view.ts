@@ -83,6 +83,12 @@ export function broughtIn(view: FlowView, box: Box, field: Size, how: "nearest" 
   return { tx: view.tx + dx, ty: view.ty + dy, k };
 }
 
+/** A row with its sheet's heading, where both fit: alone, it wouldn't say which lot it is. */
+export function headed(row: Box, { y }: Box, k: number, field: Size): Box {
+  const h = row.y + row.h - y;
+  return h * k <= field.h - 2 * EDGE ? { ...row, y, h } : row;
+}
+
 /**
  * A sheet as it is read: its heading at the top, and its middle in the middle where there is room beside it. A row further
  * down than the field reaches shows at the foot.
