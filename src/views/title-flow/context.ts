@@ -51,6 +51,8 @@ export interface Flow {
   /** The field's, as last laid out: asking the browser at every step would lay the page out each time. */
   size: Size;
   view: FlowView;
+  /** The view as it was last moved by anybody, and the field's size then: what a narrower field shows is made from it. */
+  chosen: { view: FlowView; size: Size };
   readonly glide: Glide<FlowView>;
   /** A view yet to be kept. */
   saving: { path: string; view: FlowView; timer: ReturnType<typeof setTimeout> } | null;

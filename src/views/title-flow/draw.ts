@@ -8,7 +8,8 @@ import { gaugeSize, measureFirst, prepareMeasuring } from "./measuring";
 import { farSpines } from "./overview";
 import { paint } from "./paint";
 import { drawSheet } from "./sheet";
-import { fitted, isFitted } from "./view";
+import type { FlowView } from "./types";
+import { fitted, isFitted, narrowed } from "./view";
 
 export function layout(flow: Flow): void {
   const { drawn, parts } = flow;
@@ -46,12 +47,16 @@ export function layout(flow: Flow): void {
 
   if (flow.laidOut) {
     // What was under the pointer stays there, whatever room the field needed at its edge.
-    const { tx, ty, k } = flow.view;
     const [dx, dy] = before ? [before.x - shift.x, before.y - shift.y] : [0, 0];
+    const shifted = ({ tx, ty, k }: FlowView) => ({ tx: tx + dx * k, ty: ty + dy * k, k });
     const isResized = flow.size.w !== size.w || flow.size.h !== size.h;
     // Who sees every sheet sees them all in a field of another size too.
-    const fits = isResized && wasFitted;
-    setView(flow, fits ? fitted(flow.size, flow.world) : { tx: tx + dx * k, ty: ty + dy * k, k }, fits);
+    if (isResized && wasFitted) setView(flow, fitted(flow.size, flow.world));
+    else {
+      const chosen = { ...flow.chosen, view: shifted(flow.chosen.view) };
+      setView(flow, isResized ? narrowed(chosen.view, chosen.size, flow.size, drawn) : shifted(flow.view), false);
+      flow.chosen = chosen; // a field that gets its room back shows the sheets where they were
+    }
   } else {
     flow.laidOut = true;
     flow.isOpening = true;

@@ -24,6 +24,7 @@ const KEPT_AFTER = 300;
 export function setView(flow: Flow, wanted: FlowView, isKept = true): void {
   hideNote(flow);
   flow.view = clampView(wanted, flow.size, flow.world);
+  flow.chosen = { view: flow.view, size: flow.size };
   const { tx, ty, k } = flow.view;
   const { world, field, zoomLabel } = flow.parts;
   world.style.transform = `translate(${tx}px, ${ty}px) scale(${k})`;

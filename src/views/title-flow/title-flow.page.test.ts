@@ -193,6 +193,20 @@ test("a card goes once another deed is chosen elsewhere, and every sheet stays i
   await expect.poll(() => flow.view.k).toBeGreaterThan(small * 1.1);
 });
 
+test("a narrower window keeps the lot in sight that is read, and shows it where it was once there is room again", async () => {
+  flow.select("f8");
+  flow.showLot("hill"); // and not the chosen deed's
+  await settled();
+  const { view } = flow;
+  const left = () => Math.round(sheet("hill:1").getBoundingClientRect().left);
+  expect(left()).toBeGreaterThan(200);
+  find("[data-window]").style.width = "450px";
+  await expect.poll(left).toBeLessThan(30);
+  expect(left()).toBeGreaterThan(0);
+  find("[data-window]").style.width = "";
+  await expect.poll(() => flow.view).toEqual(view);
+});
+
 test("Escape puts away one thing at a time: the note, the card, the pinned owner", async () => {
   flow.highlightNode("after:f7", { pin: true });
   await click(middle(deed("1840/33")));

@@ -212,6 +212,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
     world: null,
     size: { w: 0, h: 0 },
     view: { tx: 0, ty: 0, k: 1 },
+    chosen: { view: { tx: 0, ty: 0, k: 1 }, size: { w: 0, h: 0 } },
     glide: createGlide(GLIDE),
     saving: null,
     statusWas: null,
