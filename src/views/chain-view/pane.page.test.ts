@@ -241,6 +241,13 @@ test("a tall chain scrolls to a deed chosen elsewhere", async () => {
   pane.select("L0-deed");
   el.style.display = "";
   await expect.poll(() => dot("L0-deed")?.getBoundingClientRect().top).toBeGreaterThan(0);
+
+  // A press on the date at the top is none on the deed that is scrolled under it.
+  const date = middleOf(el.querySelector(".ct-pinned-date")!);
+  el.querySelector(".ct-scroller")!.scrollTop += middleOf(dot("L9-deed")).y - date.y;
+  const hidden = middleOf(dot("L9-deed"));
+  await drag(hidden, { ...hidden, x: hidden.x + 40 });
+  expect([pane.selected, card().hidden]).toEqual(["L0-deed", true]);
 });
 
 test.each([300, 1000])("%d pixels wide, nothing stands in the way of any reader", async (width) => {

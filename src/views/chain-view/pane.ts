@@ -254,6 +254,7 @@ export function attach(options: ChainViewOptions): ChainPane {
     zoom,
     events: () => reading?.graph.events ?? new Map(),
     hasChain: () => reading !== null,
+    covers: pinned.covers,
     keyAt,
     selected: () => selected,
     select,
