@@ -260,6 +260,7 @@ export function create(card: Card): Showing {
       return false;
     }
     show(sheet, true);
+    card.el.querySelector("button")?.focus(); // the keyboard goes on here
     return true;
   }
 
