@@ -337,6 +337,8 @@ test("only the warnings that a change brings are told", async () => {
   const known = Chain.validate(chain.stored("/outbox/w/w.chain")).issues;
   expect(known.length).toBeGreaterThan(0);
   await editor.run("amend", { event: "D1", notes: "Read." });
+  const toast = vi.spyOn(chain.deps, "toast");
   await editor.run("amend", { event: "D1", clear: ["grantee"] }, { done: "Saved D1." });
   expect(chain.toasts).toEqual(["Amended D1 (notes)", expect.stringMatching(/^Saved D1\. \(1 warning: .*grantee/)]);
+  expect(toast.mock.lastCall![2]).toBeGreaterThan(2600); // which takes longer to read
 });

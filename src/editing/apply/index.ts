@@ -1,4 +1,4 @@
-import { counted, fetchedAtRest, messageOf } from "../../base";
+import { counted, fetchedAtRest, messageOf, readingMs } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
@@ -73,7 +73,8 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     const waited = busy;
     try {
       const made = await apply(op, fields, options);
-      deps.toast(said(made, options));
+      const words = said(made, options);
+      deps.toast(words, false, readingMs(words)); // a warning is long
       return made;
     } catch (error) {
       const isOneOfSeveral = options.waits && (waited || busy);
