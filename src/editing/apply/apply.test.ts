@@ -60,7 +60,7 @@ test("a deed that went away meanwhile takes no change", async () => {
   chain.merro("remove", { event: "D1" });
   const { run } = editor;
   expect(await run("amend", { event: "D1", grantee: "C" }, { saw })).toBe(null);
-  expect(chain.toasts[0]).toMatch(/^! Instrument D1 isn't in the chain of title any more.*it was D1 of 1950, A to B/);
+  expect(chain.toasts[0]).toMatch(/^! Instrument D1 isn't.*title was changed.*it was D1 of 1950, A to B/);
   expect(grantees()).toBe("B");
 });
 

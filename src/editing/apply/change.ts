@@ -78,7 +78,7 @@ function operate(operation: () => Change, isLater: boolean): Change {
   } catch (error) {
     if (!isLater) throw error;
     throw new Error(
-      `Merro changed the chain of title while you were working, and your change no longer fits it (${messageOf(error)}). The chain has been reloaded: look it over, then make the change again.`,
+      `The chain of title was changed while you were working, and your change no longer fits it (${messageOf(error)}). The chain has been reloaded: look it over, then make the change again.`,
     );
   }
 }
