@@ -1,5 +1,6 @@
 import { isRecord, joinPath, listOf, nameOf, recordOf } from "../src/base";
 import { bodyOf, isProjectFolder, noProject, projectOf, Refusal, type Request, readRecord } from "../src/store/serving";
+import type { Access } from "./access";
 import { type Disk, type DiskFile, textIn } from "./disk";
 import type { Version, Versions } from "./versions";
 
@@ -12,13 +13,16 @@ interface Served {
 }
 
 /** The versions before a number, the newest without one: a page of them, and where the next page begins. */
-export async function listVersions({ disk, versions }: Served, { query }: Request) {
+export async function listVersions({ disk, versions, access }: Served & { access: Access }, { query }: Request) {
   const dir = await projectIn(disk, query.get("dir"));
   const head = (await versions.newest(dir))?.n ?? 0;
   const last = Math.min(head, (wholeIn(query.get("before")) ?? head + 1) - 1);
   const first = Math.max(1, last - Math.min(PAGE, wholeIn(query.get("limit")) || PAGE) + 1);
-  const page = await versions.between(dir, first, last);
-  return { head, you: "", next: first > 1 ? first : null, versions: page.map((version) => shown(dir, version)) };
+  // Colleagues share one token: nobody knows which of them saved it.
+  const person = access.required ? "You or a colleague" : undefined;
+  const page = (await versions.between(dir, first, last)).map((version) => shown(dir, version));
+  const saved = page.map((version) => ({ ...version, who: { ...version.who, person } }));
+  return { head, you: "", next: first > 1 ? first : null, versions: saved };
 }
 
 /** What a project held in one of its versions. */

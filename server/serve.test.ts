@@ -35,6 +35,14 @@ test("with a token, nothing is told without it but that it is wanted", async () 
   expect((await server.fetch(url.replace("a.pdf&", "b.pdf&"))).status).toBe(404);
 });
 
+test("where colleagues share a token, History takes no save for the reader's own", async () => {
+  server = await openServer({ token: "maple" });
+  const signedIn = { "X-Access-Token": "maple" };
+  const { dir } = await ask("projects", "POST", { title: "Howe" }, signedIn);
+  const { versions } = await ask(`versions?dir=${dir}`, "GET", undefined, signedIn);
+  expect(versions).toMatchObject([{ who: { by: "user", person: "You or a colleague" } }]);
+});
+
 test("the page is served as this server's own, locked while a token is wanted", async () => {
   server = await openServer({ token: "maple" });
   await writeFile(join(server.folder, "index.html"), '<!doctype html><html lang="en"><head></head></html>');
