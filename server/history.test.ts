@@ -124,6 +124,13 @@ test("a version says whose change its chain names last", async () => {
   ]);
 });
 
+test("a version names the deed that was changed as people know it", async () => {
+  const events = [{ id: "3-147", line: "A", date: "1984-11-30", kind: "deed" }];
+  const revisions = [{ rev: 1, summary: "Amended 3-147 (notes)" }];
+  await saveChain("amended", { lines: [{ id: "A", name: "A" }], events, revisions });
+  expect((await versions()).versions.at(-1).summary).toBe("Amended Deed of 1984-11-30 (notes)");
+});
+
 test("a save names the version it was made on, and hears of newer ones first", async () => {
   const { version: seen } = await saveMap("Ann's");
   await saveMap("Ann's again");

@@ -2,6 +2,8 @@ import { randomUUID } from "node:crypto";
 import { lstat, mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, listOf, recordOf } from "../../src/base";
+import { deedCalled } from "../../src/chain";
+import type { EventRecord } from "../../src/chain/types";
 import { noProject, Refusal, readRecord } from "../../src/store/serving";
 import { type Disk, type DiskFile, readWhole, textIn } from "../disk";
 import { contentsIn } from "./contents";
@@ -150,12 +152,20 @@ export const cannotKeep = ({ name }: DiskFile): Refusal =>
 
 /** A chain says itself what its last change was, and whose. */
 function lastRevision(chain: unknown): Pick<Version, "summary" | "who"> {
-  const { summary, by } = recordOf(listOf(recordOf(chain).revisions).at(-1));
+  const { revisions, events } = recordOf(chain);
+  const { summary, by } = recordOf(listOf(revisions).at(-1));
   return {
-    summary: typeof summary === "string" ? summary.slice(0, 300) : undefined,
+    summary: typeof summary === "string" ? withDeedCalled(summary, events).slice(0, 300) : undefined,
     who: { by: typeof by === "string" && by ? by.slice(0, 100) : "user" },
   };
 }
+
+/** "Amended b12p3 (notes)", with the deed as people know it. */
+const withDeedCalled = (summary: string, events: unknown): string =>
+  summary.replace(/(?<=^(?:Amended|Annotated) )\S+/, (id) => {
+    const deed = listOf(events).find((event) => recordOf(event).id === id);
+    return deed ? deedCalled(deed as EventRecord) : id;
+  });
 
 /** Only this one: what a project's versions would lie in is gone when somebody has just deleted it. */
 async function makeFolder(folder: string): Promise<void> {
