@@ -52,6 +52,20 @@ test("each save is a version that can be read, and made the newest again", async
   expect((await versions()).versions[4]).toMatchObject({ kind: "revert", revert: { to: 2, set_aside: [3, 4] } });
 });
 
+test("a version tells what was drawn on the map, and what was deleted there", async () => {
+  const lots = (monuments: number, lines: number) =>
+    saveMap("drawn", { id: "l", type: "lots", monuments: Array(monuments).fill({}), lines: Array(lines).fill({}) });
+  await lots(2, 0);
+  await lots(3, 2);
+  await lots(3, 2);
+  await lots(4, 1);
+  expect((await versions()).versions.slice(2).map(({ summary }: { summary?: string }) => summary)).toEqual([
+    "Added 1 monument and 2 lines",
+    undefined, // something may have been moved
+    "Removed 1 line and added 1 monument",
+  ]);
+});
+
 test("who still has a deleted project open is told where it is, until it is there again", async () => {
   const { deleted } = await ask(`files?dir=${dir}`, "DELETE");
   for (const save of [saveChain, saveMap])
