@@ -71,6 +71,7 @@ const click = (point: Point) => drag(point, point);
 test.each([
   ["nothing attached", { docs: [] }, {}, /^No document attached yet.*as it downloads it\.$/],
   ["no agent", { docs: [] }, { merro: false }, /isn't in the library yet\.$/],
+  ["no agent after all", { docs: [] }, { isAlone: () => true }, /isn't in the library yet\.$/],
   [
     "a recital only",
     { docs: [], status: "missing", notes: "See 1802." },

@@ -91,6 +91,8 @@ export interface ViewerOptions {
   el: HTMLElement;
   /** False where the agent can't be reached. */
   merro?: boolean;
+  /** Whether none works there after all, which is known only once the page has asked. */
+  isAlone?(): boolean;
   /** `document`, here and below, is the open document's place in the entry: an annotation's id is its document's own. */
   onAnnotationHover?(annotation: Annotation | null, document: number): void;
   /** Null: it was clicked again, which lets go of it unless the answer is true. */

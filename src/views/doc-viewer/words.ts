@@ -6,13 +6,13 @@ export const NOTHING_OPEN =
 /** What stands in place of a document that an instrument doesn't have. */
 export function withoutDocument(
   { status, notes }: ViewerEntry,
-  { onAttach, merro }: Pick<ViewerOptions, "onAttach" | "merro">,
+  { onAttach, merro, isAlone }: Pick<ViewerOptions, "onAttach" | "merro" | "isAlone">,
 ): [title: string, text: string] {
   if (status === "missing") {
     const recital = "This instrument is known only from a recital in a later deed; its record hasn't been found.";
     return ["Not found yet", notes ? `${recital} ${notes}` : recital];
   }
-  return ["No document attached yet", howToAttach(!!onAttach, merro !== false)];
+  return ["No document attached yet", howToAttach(!!onAttach, merro !== false && !isAlone?.())];
 }
 
 function howToAttach(canAttach: boolean, hasAgent: boolean): string {

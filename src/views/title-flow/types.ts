@@ -7,6 +7,8 @@ export interface TitleFlowOptions {
   timeline: Timeline;
   /** False where no agent can be reached: words that speak of it are left out. */
   merro?: boolean;
+  /** Whether none works there after all, which is known only once the page has asked. */
+  isAlone?(): boolean;
   store?: TitleFlowStore | null;
   /** A deed was clicked or stepped to. */
   onSelect?(event: string): void;

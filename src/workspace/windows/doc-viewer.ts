@@ -33,6 +33,7 @@ export const docViewer: WindowRow<Viewer> = {
     const viewer = DocViewer.attach({
       el,
       merro: edition.MERRO,
+      isAlone: () => later().console?.isAlone === true,
       onAnnotationHover: (annotation) => later().link.annHover(annotation),
       onAnnotationClick: (annotation) => later().link.annClick(annotation),
       describe(thing) {

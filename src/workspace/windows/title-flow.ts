@@ -12,6 +12,7 @@ export const titleFlow: WindowRow<TitleFlowWindow> = {
       el,
       timeline,
       merro: edition.MERRO,
+      isAlone: () => later().console?.isAlone === true,
       store: settings,
       onSelect: (id) => later().chainView.select(id),
       onHover: (item) => later().link.chainHover(item),
