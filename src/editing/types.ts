@@ -58,6 +58,8 @@ export interface ChainEditDeps {
 export interface ReadBeside {
   /** The window that shows them. */
   pane: Element;
+  /** Nothing else was opened meanwhile: they stay in sight until they are attached. */
+  isRead(): boolean;
   /** Takes them away: the form was left. */
   leave(): void;
 }

@@ -67,11 +67,14 @@ function showAttached({ chain, documents, docViewer, link }: Needs, id: string):
 }
 
 function readBeside({ documents, picker, panes }: Needs, files: readonly AttachedFile[]): ReadBeside {
-  const pane = paneOf(panes);
-  if (files.some(({ corvaneAt }) => corvaneAt)) return { pane, leave() {} }; // it shows already, and stays
-  void picker.openOutside(files, "Not in the project yet");
+  const isKnown = files.some(({ corvaneAt }) => corvaneAt); // it shows already, and stays
+  if (!isKnown) void picker.openOutside(files, "Not in the project yet");
   const isOvertaken = documents.watch();
-  return { pane, leave: () => void (isOvertaken() || documents.close()) };
+  return {
+    pane: paneOf(panes),
+    isRead: () => !isOvertaken(),
+    leave: () => void (isKnown || isOvertaken() || documents.close()),
+  };
 }
 
 const paneOf = (panes: Needs["panes"]): HTMLElement => panes.find(({ id }) => id === "doc")!.el;

@@ -49,7 +49,7 @@ test("a new lot is made, and its first instrument is recorded next", async () =>
 test("files for a new instrument wait for the chain's first lot", async () => {
   chain.open({ ...deeds({}), lines: [] }, "/outbox/new/new.chain");
   const leave = vi.fn();
-  chain.deps.readBeside = () => ({ pane: document.body, leave });
+  chain.deps.readBeside = () => ({ pane: document.body, isRead: () => true, leave });
   editor.addInstrument({ files: [pdf("a.pdf")] });
   await box("Name").fill("A");
   await press("Add lot");
@@ -391,7 +391,8 @@ test("what is corrected in a form after its first save lost only the answer is s
 
 test("files go to the instrument that they were recorded with, also beside Merro's new ones", async () => {
   const leave = vi.fn();
-  Object.assign(chain.deps, { opened: vi.fn(), readBeside: () => ({ pane: document.body, leave }) });
+  const readBeside = () => ({ pane: document.body, isRead: () => false, leave }); // another deed was looked up meanwhile
+  Object.assign(chain.deps, { recorded: vi.fn(), opened: vi.fn(), readBeside });
   editor.addInstrument({ date: "1970", files: [pdf("a.pdf"), pdf("b.pdf")] });
   await box("Grantee (to)").fill("C");
   chain.store.beforeSave = () => chain.merro("add", { line: "L1", date: "1965", grantor: "B", grantee: "X" });
@@ -404,6 +405,7 @@ test("files go to the instrument that they were recorded with, also beside Merro
     ["l13", undefined],
     ["l14", ["a.pdf", "b.pdf"]],
   ]);
+  expect(chain.deps.recorded).toHaveBeenCalledWith("l14");
   expect(chain.deps.opened).toHaveBeenCalledWith("l14"); // and is shown with them
   expect(leave).not.toHaveBeenCalled();
   expect(editor.undoLabel).toMatch(/^Attach b.pdf to Warranty deed of /);

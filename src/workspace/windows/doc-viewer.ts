@@ -18,9 +18,11 @@ export const docViewer: WindowRow<Viewer> = {
     function attach(files: File[] | null): boolean {
       const { chainView, documents, editors } = later();
       const event = documents.shown ?? chainView.selected; // another may be selected already, and still be opening
-      if (event) editors?.chain.attachDocument(event, files);
+      // Beside the form for a new instrument, the one that shows was only looked up.
+      if (files && CorvaneRealms.query(".dlg-back .form"))
+        toast("Finish the form first, then drop the next file.", true);
+      else if (event) editors?.chain.attachDocument(event, files);
       else if (!files?.every(({ name }) => /\.(pdf|tiff?|png|jpe?g)$/i.test(name))) return false;
-      else if (CorvaneRealms.query(".dlg-back")) toast("Finish the form first, then drop the next file.", true);
       else editors?.chain.addInstrument({ files });
       return true;
     }
