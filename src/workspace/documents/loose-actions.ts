@@ -45,7 +45,7 @@ export function createLooseActions(ws: Needs, later: Later<"editors">) {
 
   async function record(path: string, found: DocumentFile): Promise<void> {
     const { path: project } = chain;
-    if (isSending || CorvaneRealms.query(".dlg-back")) return; // its form may stand beside the button by now
+    if (isSending || CorvaneRealms.query(".dlg-back .form")) return; // its form may stand beside the button by now
     isSending = true;
     const file = await fileFor(path, found);
     isSending = false;
