@@ -387,28 +387,52 @@ test("when a few of hundreds of lots are granted, split, joined or sold, the map
   }
 });
 
-test.each([
-  ["a lot", squareLot()],
-  ["hundreds of lots", hundredsOfLots(100)],
-])("the names of %s make room for a deed's words once it is shown", async (_, lots) => {
-  const url = URL.createObjectURL(new Blob([JSON.stringify(drawing(["A>B Due E, 100"]))]));
-  const deed = { id: "deed", type: "descdraw", visible: true, locked: true, placement: { e: 0, n: 50 } };
-  const onLayerReady = vi.fn();
-  const files = { deed: { path: "a.descdraw", name: "a.descdraw", url } };
-  const { map, canvas, painted } = await opened([lots, deed], { onLayerReady }, {}, files);
-  await until(() => expect(onLayerReady).toHaveBeenCalled());
-  for (const visible of [false, true]) {
-    map.updateLayer("deed", { visible });
-    await painted();
+describe("a deed's words", () => {
+  async function besideDeed(lots: MapLayer) {
+    const url = URL.createObjectURL(new Blob([JSON.stringify(drawing(["A>B Due E, 100"]))]));
+    const deed = { id: "deed", type: "descdraw", visible: true, locked: true, placement: { e: 0, n: 50 } };
+    const onLayerReady = vi.fn();
+    const files = { deed: { path: "a.descdraw", name: "a.descdraw", url } };
+    const shown = await opened([lots, deed], { onLayerReady }, {}, files);
+    const { map, painted } = shown;
+    await until(() => expect(onLayerReady).toHaveBeenCalled());
+    for (const visible of [false, true]) {
+      map.updateLayer("deed", { visible });
+      await painted();
+    }
+    const rename = async () => {
+      map.doc!.layers[0]!.lots!.find(({ line }) => line === "L1" || line === "m10_10")!.label = "77";
+      map.redraw();
+      await painted();
+    };
+    return { ...shown, rename };
   }
-  expect(await staleInk(canvas)).toBe(0);
 
-  const [x, y] = map.toScreen(20, 66);
-  const words = () => canvas.getContext("2d")!.getImageData(x, y, 60, 32).data;
-  const before = [words(), inkOf(canvas)] as const;
-  map.doc!.layers[0]!.lots!.find(({ line }) => line === "L1" || line === "m10_10")!.label = "77";
-  map.redraw();
-  await painted();
-  expect(differing(before[0], words())).toBe(0);
-  expect(differing(before[1], inkOf(canvas))).toBeGreaterThan(10);
+  test.each([
+    ["a lot", squareLot()],
+    ["hundreds of lots", hundredsOfLots(100)],
+  ])("the names of %s make room for them once the deed is shown", async (_, lots) => {
+    const { map, canvas, rename } = await besideDeed(lots);
+    expect(await staleInk(canvas)).toBe(0);
+    const [x, y] = map.toScreen(20, 66);
+    const words = () => canvas.getContext("2d")!.getImageData(x, y, 60, 32).data;
+    const before = [words(), inkOf(canvas)] as const;
+    await rename();
+    expect(differing(before[0], words())).toBe(0);
+    expect(differing(before[1], inkOf(canvas))).toBeGreaterThan(10);
+  });
+
+  test("a small lot that they fill is named all the same", async () => {
+    const corners: Feet[] = [
+      [25, 36],
+      [75, 36],
+      [75, 64],
+      [25, 64],
+    ];
+    const monuments = corners.map((at, i) => ({ id: `m${i + 1}`, at }));
+    const { canvas, rename } = await besideDeed(squareLot({ monuments }));
+    const before = inkOf(canvas);
+    await rename();
+    expect(differing(before, inkOf(canvas))).toBeGreaterThan(10);
+  });
 });

@@ -57,7 +57,10 @@ export const signOf = ({ at: [x, y], wording, color }: Written, { origin }: Pick
   Math.round(100 * (y - origin[1])),
 ];
 
-/** Each lot's name, as full as it has room for and clear of lines and monuments; null where there is no room. */
+/**
+ * Each lot's name, as full as it has room for and clear of lines and monuments; null where there is no room. It keeps clear
+ * of deeds' words, too, but a small lot full of them is named all the same.
+ */
 export function placeNames(map: MapContext, lots: readonly Named[], ink: Ink): (Written | null)[] {
   const { surface } = map;
   const colors = map.st.colors!;
@@ -65,30 +68,38 @@ export function placeNames(map: MapContext, lots: readonly Named[], ink: Ink): (
   const area = areaOf(map.sight(), outlines);
   const isSeen = area.x0 < area.x1 && area.y0 < area.y1;
   if (!isSeen || !outlines.some(({ box }) => hasRoom(box))) return lots.map(() => null);
-  const room = new Room(area, ink.origin);
-  for (const [a, b] of [...ink.lines, ...deedsWords(map)]) room.line(a, b);
-  for (const at of ink.discs) room.disc(at, ink.radius);
+  const taken: Sight[] = [];
+  const roomBeside = (words: Ink["lines"]) => {
+    const room = new Room(area, ink.origin, taken);
+    for (const [a, b] of [...ink.lines, ...words]) room.line(a, b);
+    for (const at of ink.discs) room.disc(at, ink.radius);
+    return room;
+  };
+  const words = deedsWords(map);
+  const rooms = (words.length ? [words, []] : [[]]).map(roomBeside);
 
   return lots.map((lot, i) => {
     const { box, rings, middle } = outlines[i]!;
-    if (!middle || !lot.label || !hasRoom(box) || !room.holds(middle)) return null;
+    if (!middle || !lot.label || !hasRoom(box) || !rooms[0]!.holds(middle)) return null;
     /** A lot can lie in the midst of another. */
     const isOthers = (x: number, y: number) =>
       outlines.some((other) => isWithin(other.box, box) && other.rings.some((ring) => insidePoly(x, y, ring)));
-    const refused: Size[] = [];
-    for (const sized of sizedWordings(lot, colors)) {
-      const { wording } = sized;
-      sized.size ??= labelSize(surface, wording, colors);
-      const { w, h } = sized.size;
-      if (refused.some((least) => w >= least.w && h >= least.h)) continue; // no place is searched in vain twice
-      const at = placeIn(room, { rings, box, middle }, { w, h }, isOthers);
-      if (!at) {
-        refused.push({ w, h });
-        continue;
+    for (const room of rooms) {
+      const refused: Size[] = [];
+      for (const sized of sizedWordings(lot, colors)) {
+        const { wording } = sized;
+        sized.size ??= labelSize(surface, wording, colors);
+        const { w, h } = sized.size;
+        if (refused.some((least) => w >= least.w && h >= least.h)) continue; // no place is searched in vain twice
+        const at = placeIn(room, { rings, box, middle }, { w, h }, isOthers);
+        if (!at) {
+          refused.push({ w, h });
+          continue;
+        }
+        const [x, y] = at;
+        const covered = { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
+        return { at, box: widened(covered, HALO_PX), wording, color: lot.color };
       }
-      const [x, y] = at;
-      const covered = { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
-      return { at, box: widened(covered, HALO_PX), wording, color: lot.color };
     }
     return null;
   });

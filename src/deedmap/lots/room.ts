@@ -16,11 +16,11 @@ export class Room {
   /** A square's ink; once it is asked for, that of all the squares above it and to its left, too. */
   private readonly sums: Uint32Array;
   private counted = false;
-  private readonly taken: Sight[] = [];
 
   constructor(
     private readonly area: Sight,
     [x, y]: Pixel,
+    private readonly taken: Sight[] = [],
   ) {
     this.x0 = area.x0 - CELL + ((((x - area.x0) % CELL) + CELL) % CELL);
     this.y0 = area.y0 - CELL + ((((y - area.y0) % CELL) + CELL) % CELL);
