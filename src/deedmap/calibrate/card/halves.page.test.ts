@@ -138,15 +138,20 @@ test("in a small map the card leaves the sheet and its tools in sight", async ()
 test("a sheet that grows past the window when it is sized comes back in view, which a small correction leaves as it is", async () => {
   const { map, stage, layer, press, choose } = await opened();
   await choose("Scale", "Unit-to-Unit");
+  const width = () => map.sheetSize("sheet")!.w * layer().placement!.scale! * map.view.k;
   const widthAt = async (feet: string) => {
     await page.getByLabelText("Length on the ground").fill(feet);
     await press("Apply");
-    return map.sheetSize("sheet")!.w * layer().placement!.scale! * map.view.k;
+    return width();
   };
-  expect(await widthAt("6000")).toBeLessThan(stage.clientWidth);
-  expect(await widthAt("60000")).toBeLessThan(stage.clientWidth);
+  expect(await widthAt("600")).toBeLessThan(stage.clientWidth);
+  const whole = await widthAt("6000");
+  expect(whole).toBeLessThan(stage.clientWidth);
+  await press("Undo");
+  expect(width()).toBeCloseTo(whole);
+  await widthAt("6000");
   map.frameLayer("sheet", { margin: 0 }); // the card lies over a part of it
   const { view } = map;
-  await widthAt("61000");
+  await widthAt("6100");
   expect(map.view).toEqual(view);
 });

@@ -59,9 +59,13 @@ export function create(card: Card): Saving {
     const words = [message, isStopped && STOPPED, isStale && STILL_MARKED].filter(Boolean).join(" ");
     st.last = { before, after: stateOf(sheet), lots: tied.moved(), message: words };
     card.render();
-    // Whoever corrects a size a little goes on looking at the same corner.
-    if (Math.abs(card.basePl().scale / shown - 1) > 0.1) card.ensureFramed({ keepCard: true, whole: true });
+    follow(shown);
     return true;
+  }
+
+  /** Whoever corrects a size a little goes on looking at the same corner. */
+  function follow(shown: number): void {
+    if (Math.abs(card.basePl().scale / shown - 1) > 0.1) card.ensureFramed({ keepCard: true, sized: true });
   }
 
   function applySize(scale: number, patch: Calibration): boolean {
@@ -116,6 +120,7 @@ export function create(card: Card): Saving {
     if (!canUndo() || !isThere()) return;
     const { before, lots } = st.last!;
     const { id } = st.L!;
+    const shown = card.basePl().scale;
     if (!takeBack(deedmap, lots, () => deedmap.updateLayer(id, before))) {
       toast("This map is read only, so the sheet can't be put back.", true);
       return;
@@ -124,6 +129,7 @@ export function create(card: Card): Saving {
     st.last = null;
     card.dropTried(); // the map leaves out one that has no place
     card.render();
+    follow(shown);
     toast("Put the sheet back as it was.");
   }
 
