@@ -447,6 +447,7 @@ test.each([
   ["1596.15 304.07 10-54-54 N 08-49-03 E 303.61", 303.61],
   ["1596.15 304.07 10 54 54 N 08-49-03 E 303.61", 303.61],
   ["52.36 50 60-00-00 N 08-49-03 E 50", 50],
+  ["1596.15 339.87 12-12 N 08-49-03 E 339.23", 339.23],
 ])("a curve table's angle may be written without its signs: %s", (row, ft) => {
   const table = `CURVE RADIUS LENGTH DELTA CHORD BRG. CHORD\nC1 ${row}`;
   expect(parseCalls(`N10E 60\nC1\nS80E 80\n${table}`)[1]).toMatchObject({ ft });
