@@ -1,7 +1,7 @@
 /** Places the sheets and the joins between them, and draws the sheets: first those in sight, then the others. */
 import { svg } from "../../base";
 import { type DrawnSheet, type Flow, isClosed, windowOf } from "./context";
-import { openView, setView, showRow } from "./field";
+import { boxOf, openView, setView, showRow } from "./field";
 import { joinsOf } from "./joins";
 import { bracket, MARGIN } from "./layout";
 import { gaugeSize, measureFirst, prepareMeasuring } from "./measuring";
@@ -54,7 +54,9 @@ export function layout(flow: Flow): void {
     if (isResized && wasFitted) setView(flow, fitted(flow.size, flow.world));
     else {
       const chosen = { ...flow.chosen, view: shifted(flow.chosen.view) };
-      setView(flow, isResized ? narrowed(chosen.view, chosen.size, flow.size, drawn) : shifted(flow.view), false);
+      const deeds = flow.rows.filter(({ r }) => r.type === "deed" && r.event === flow.selected).map(boxOf);
+      const view = isResized ? narrowed(chosen.view, chosen.size, flow.size, drawn, deeds) : shifted(flow.view);
+      setView(flow, view, false);
       flow.chosen = chosen; // a field that gets its room back shows the sheets where they were
     }
   } else {

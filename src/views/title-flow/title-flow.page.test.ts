@@ -205,6 +205,15 @@ test("a narrower window keeps the lot in sight that is read, and shows it where 
   expect(left()).toBeGreaterThan(0);
   find("[data-window]").style.width = "";
   await expect.poll(() => flow.view).toEqual(view);
+
+  // Nor does the sheet in the middle take the place of a chosen deed in sight beside it.
+  flow.zoom(0.5);
+  flow.select("f7");
+  await settled();
+  find("[data-window]").style.width = "400px";
+  const place = () => deed("1840/33").getBoundingClientRect();
+  await expect.poll(() => place().right).toBeLessThan(400);
+  expect(place().left).toBeGreaterThan(0);
 });
 
 test("Escape puts away one thing at a time: the note, the card, the pinned owner", async () => {

@@ -57,12 +57,25 @@ export function isFitted({ tx, ty, k }: FlowView, field: Size, world: Size): boo
   return Math.abs(k - fit.k) < 0.001 && Math.abs(tx - fit.tx) < 2 && Math.abs(ty - fit.ty) < 2;
 }
 
-/** A narrower field keeps the sheet in sight that lay in its middle: from the left on, where there isn't room for it all. */
-export function narrowed({ tx, ty, k }: FlowView, from: Size, to: Size, sheets: readonly Box[]): FlowView {
+/**
+ * A narrower field keeps the chosen deed's sheet in sight where that deed was, else the sheet that lay in the middle: from
+ * the left on, where there isn't room for it all.
+ */
+export function narrowed(
+  { tx, ty, k }: FlowView,
+  from: Size,
+  to: Size,
+  sheets: readonly Box[],
+  chosen: readonly Box[],
+): FlowView {
+  const isInSight = ({ x, y, w, h }: Box) =>
+    Math.min(tx + x * k, ty + y * k) >= 0 && tx + (x + w) * k <= from.w && ty + (y + h) * k <= from.h;
   const away = (middle: number, start: number, end: number) => Math.max(0, start - middle, middle - end);
   const distance = ({ x, y, w, h }: Box) =>
     Math.hypot(away(from.w / 2, tx + x * k, tx + (x + w) * k), away(from.h / 2, ty + y * k, ty + (y + h) * k));
-  const { x, w } = sheets.reduce((nearest, sheet) => (distance(sheet) < distance(nearest) ? sheet : nearest));
+  const { x, w } =
+    chosen.find(isInSight) ??
+    sheets.reduce((nearest, sheet) => (distance(sheet) < distance(nearest) ? sheet : nearest));
   const left = Math.max(EDGE, tx + x * k);
   const right = Math.min(from.w - EDGE, tx + (x + w) * k);
   return { tx: tx - clamp(right + EDGE - to.w, 0, left - EDGE), ty, k };
