@@ -38,13 +38,13 @@ export const BACK_FROM_PUBLIC =
 const swapReason = (id: string) =>
   `The parties look swapped: the owner the land comes from is named as the grantee. In a foreclosure, a tax sale or a court sale the owner who loses the land (the mortgagor, the defendant, the taxpayer) is the grantor, and the mortgagee or the buyer is the grantee, whatever order the index or the notice lists them in. Swap them: amend --event ${id || "<id>"} --grantor "..." --grantee "...".`;
 
-/** `takesAll`: no owner but its grantee is left. `dead`: who is known to have died since the owner had the land. */
+/** `takesAll`: no owner but its grantee is left. `gone`: who died or resigned since the owner had the land. */
 export function mismatchOf(
   event: EventRecord,
   vested: string,
   isDoubted: boolean,
   takesAll: boolean,
-  dead: () => string,
+  gone: () => string,
 ): GrantorMismatch {
   const named = textOf(event.grantor);
   const note = textOf(event.grantor_note);
@@ -74,7 +74,7 @@ export function mismatchOf(
       ? SPELLING_REASON
       : reasonFor(likeness, named, vested, missing, signed);
   const isHers = signed !== "" && isWidows(named, vested); // his second wife had no share
-  const leftOut = isHers ? "" : missing || trusteesLeftOut(named, vested, () => `${note} ${dead()}`);
+  const leftOut = isHers ? "" : missing || trusteesLeftOut(named, vested, () => `${note} ${gone()}`);
   return { named, vested, note, likely: note ? "" : likely, level, likeness, ...(leftOut && { missing: leftOut }) };
 }
 
@@ -118,15 +118,18 @@ function whoSigned(grantor: string, vested: string, reason: string, takesAll: bo
   return { missing: areMore ? "" : told(owners.filter(isMissing)), signed: told(owners.filter(isSigner)) };
 }
 
-/** Which of a trust's trustees didn't sign with another. Whoever follows them all signs alone. */
+/** Which of a trust's trustees didn't sign with another. Where somebody new signs too, others may have left. */
 function trusteesLeftOut(grantor: string, vested: string, reason: () => string): string {
   const [party, owner] = [readAlone(grantor), readAlone(vested)];
-  const areAll = party.named.every(isTrust) || AND_OTHERS.test(grantor);
-  if (!owner.trust || areAll || party.survives || WIDOWED.test(grantor)) return "";
-  const namesOf = ({ named }: Signer) => namedTogether(named.map(({ written }) => written[0]!));
-  const { missing, signed } = whoSigned(namesOf(party), namesOf(owner), reason(), false);
-  return signed && missing;
+  const areAll = party.named.every(isTrust) || ARE_ALL.test(grantor) || AND_OTHERS.test(grantor);
+  if (!owner.trust || owner.named.some(isTrust) || areAll || WIDOWED.test(grantor)) return "";
+  const [signers, trustees] = [party, owner].map(({ named }) => namedTogether(named.map(({ written }) => written[0]!)));
+  const isNew = whoSigned(trustees!, signers!, "", false).missing !== "";
+  return isNew ? "" : whoSigned(signers!, trustees!, reason(), false).missing;
 }
+
+/** "Ann Day, sole remaining Trustee", "DAY ANN SUCC TR" */
+const ARE_ALL = /\b(?:sole|only|remaining|surv\w*|succ?(?:essors?)?|current)\b/i;
 
 function reasonFor(likeness: string, named: string, vested: string, missing: string, signed: string): string {
   if (likeness === "close") return CLOSE_REASON;

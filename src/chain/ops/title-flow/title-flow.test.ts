@@ -163,6 +163,9 @@ test.each([
   ["Ann Day and Ben Fry, Trustees of the Elm Trust", "Ann Day, Trustee", "Ben Fry resigned.", undefined],
   ["Ann Day and Ben Fry, Trustees of the Elm Trust", "Ann Day, surviving Trustee", "", undefined],
   ["Ann Day and Ben Fry, Trustees of the Elm Trust", "Sue Poe, Trustee of the Elm Trust", "", undefined],
+  ["Ann Day and Ben Fry, Trustees of the Elm Trust", "Ann Day, sole Trustee of the Elm Trust", "", undefined],
+  ["Ann Day and Ben Fry, Trustees of the Elm Trust", "Ann Day and Sue Poe, Trustees of the Elm Trust", "", undefined],
+  ["DAY ANN & BEN FAMILY TRUST", "DAY ANN TR", "", undefined],
   ["Ann Day and Ben Fry, Trustees of the Ann Day Trust", "Ann Day Living Trust", "", undefined],
   ["DAY ANN & BEN TRS", "DAY ANN ETAL TRS", "", undefined],
   ["Ann Day, Steven Day and Cal Day", "Ann Day, Stephen Day and Cal Day", "", undefined],
@@ -170,10 +173,10 @@ test.each([
   expect(mismatchOf(owner, grantor, { grantor_note })?.missing).toBe(missing);
 });
 
-test("no deed lacks a trustee whose death is recorded", () => {
+test.each(["Death certificate", "Resignation of trustee"])("no deed lacks a trustee who has gone by a %s", (type) => {
   const doc = sketch("A: 1900 Roe > Day; 1910 Ben Day > Public; 1920 Day > Fry", {
     a1: { grantee: "Ann Day and Ben Day, Trustees of the Day Trust" },
-    a2: { instrument: { type: "Death certificate" } },
+    a2: { instrument: { type } },
     a3: { grantor: "Ann Day, Trustee of the Day Trust" },
   });
   const [deed] = titleFlow(build(doc)).rows.filter((row) => row.type === "deed");

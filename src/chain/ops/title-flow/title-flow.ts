@@ -100,7 +100,7 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
     mismatch:
       src.grantor && vested?.name && isShown
         ? mismatchOf(src, event.doubted ? missing!.name : vested.name, !!event.doubted, !event.holding, () =>
-            deadBefore(graph, event),
+            goneBefore(graph, event),
           )
         : null,
     ...(event.unclear && { asks: questionOf(event) }),
@@ -113,12 +113,13 @@ function deedRow(graph: ChainGraph, event: EventNode, read: ReadParty): DeedRow 
   };
 }
 
-/** Who died since the land had its owner: a trust has it still. */
-function deadBefore(graph: ChainGraph, event: EventNode): string {
-  const dead: string[] = [];
+/** Who died, or resigned as a trustee, since the land had its owner: a trust has it still. */
+function goneBefore(graph: ChainGraph, event: EventNode): string {
+  const gone: string[] = [];
   for (let paper = previousEvent(graph, event); paper?.holding; paper = previousEvent(graph, paper))
-    if (effectOf(paper.src) === "death") dead.push(textOf(paper.src.grantor));
-  return dead.join("; ");
+    if (effectOf(paper.src) === "death" || /\bresign/i.test(textOf(instrumentOf(paper.src).type)))
+      gone.push(textOf(paper.src.grantor));
+  return gone.join("; ");
 }
 
 function refOf({ book, page, docket, number }: Instrument): string {
