@@ -81,6 +81,7 @@ test.each([
   ["Max Orr", "", false],
   ["Al Ash and Bo Ash", "", false],
   ["Al Ash, Trustee", ", Trustees of the Elm Trust", false],
+  ["Al Ash", ", Trustee of the Ash Trust", true],
 ])("a form asks whether %s among Al Ash and Bo Ash%s sells a share alone: %s", (grantor, capacity, isAsked) => {
   const graph = Chain.build(sketch(`A: 1900 Zed Roe > Al Ash and Bo Ash${capacity}`));
   const found = outcomeOf(graph, { id: "new", line: "A", date: "1920", grantor, grantee: "Eve Poe" });

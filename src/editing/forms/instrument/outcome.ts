@@ -43,8 +43,8 @@ export function outcomeOf(graph: ChainGraph | null, deed: EventRecord, lot?: Lin
   };
 }
 
-/** None of them has a share. */
-const TRUSTEES = /\btr(?:ustee)?s?\b/i;
+/** None of them has a share, but a trustee has one beside another owner. */
+const TRUSTEES = /\btr(?:ustee)?s\b/i;
 
 /** The lot's owner as of a date, as a deed would name its grantor; empty where that can't be told. */
 export const ownerBefore = (...lot: Parameters<typeof ownersBefore>): string => together(ownersBefore(...lot));
