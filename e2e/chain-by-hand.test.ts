@@ -159,6 +159,8 @@ test.each([
     "B · 1940 · deed · Finn Lund · Gale Orr",
     "A · 1950 · merger · Gale Orr · Finn Lund · B",
   ]);
+  const date = await page.evaluate(() => Reflect.get(window, "CorvaneNext").timeline.value);
+  expect(Math.floor(date)).toBe(1950); // it stood on the deed of 1935: the last two would be greyed
   expect(browser.trouble).toEqual([]);
   await page.close();
 });

@@ -33,7 +33,7 @@ interface ChainNeeds extends Pick<Ground, "toast"> {
   mode: Pick<EditMode, "edit">;
 }
 
-interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "chainView" | "panes" | "menus"> {
+interface Needs extends ChainNeeds, Pick<Windows, "docViewer" | "chainView" | "timeline" | "panes" | "menus"> {
   documents: Pick<Documents, "shown" | "pathOf" | "watch" | "close">;
   picker: Pick<DocumentPicker, "openOutside">;
   link: Pick<LinkLoop, "open">;
@@ -46,7 +46,7 @@ export function createEditors(needs: Needs): Editors | null {
   const chain = ChainEdit.attach({
     ...chainDeps(needs),
     // The next one is likely on the same lot, and the scan that is dropped next is this one's.
-    recorded: (event) => needs.chainView.select(event, { keepTimeline: true }),
+    recorded: (event) => needs.chainView.select(event, { keepTimeline: !isYetToCome(needs, event) }),
     opened: (event) => showAttached(needs, event),
     readBeside: (files) => readBeside(needs, files),
   });
@@ -56,14 +56,19 @@ export function createEditors(needs: Needs): Editors | null {
   return { chain, annotations: AnnotateEdit?.attach(annotateDeps(needs, chain)) ?? null };
 }
 
+/** A deed after the timeline's date shows greyed: the timeline goes along to one that was just recorded. */
+const isYetToCome = ({ chain, timeline }: Needs, event: string): boolean =>
+  (chain.graph?.events.get(event)?.key ?? 0) > timeline.value!;
+
 /** A file that showed on its own, and now is an instrument's, shows as that. */
-function showAttached({ chain, documents, docViewer, link }: Needs, id: string): void {
+function showAttached(needs: Needs, id: string): void {
+  const { chain, documents, docViewer, link } = needs;
   const { entry } = docViewer;
   if (!entry?.loose) return;
   const file = entry.docs[0]?.path; // none where it wasn't in the project before
   const all = chain.graph?.events.get(id)?.src.documents ?? [];
   const document = file ? all.findIndex(({ path }) => documents.pathOf(path) === file) : 0;
-  if (document >= 0) link.open({ event: id, document });
+  if (document >= 0) link.open({ event: id, document }, { moveTimeline: isYetToCome(needs, id) });
 }
 
 function readBeside({ documents, picker, panes }: Needs, files: readonly AttachedFile[]): ReadBeside {
