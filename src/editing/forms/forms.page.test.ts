@@ -204,7 +204,7 @@ test("a reason why an owner didn't sign tells the form who owns the lot, as it t
   await expect.element(page.getByText("The owner from then on: Max Orr", { exact: true })).toBeVisible();
 });
 
-test("a date is taken as Title Flow writes it, and left alone while somebody types it", async () => {
+test("book and page are taken as Title Flow writes them, and so is a date, once it is typed", async () => {
   editor.addInstrument();
   await box("Signed").fill("1/2/1970");
   await expect.element(box("Signed")).toHaveValue("1/2/1970");
@@ -213,9 +213,10 @@ test("a date is taken as Title Flow writes it, and left alone while somebody typ
   await expect.element(box("Grantor (from)")).toHaveValue("B");
   await box("Grantee (to)").fill("C");
   await box("Recorded").fill("12/1970");
+  await box("Book").fill("533/17");
   await userEvent.keyboard("{Control>}{Enter}{/Control}");
   await said(/^Added/);
-  const instrument = { signed: "1970-01-02", recorded: "1970-12" };
+  const instrument = { signed: "1970-01-02", recorded: "1970-12", book: "533", page: "17" };
   expect(chain.stored().events.at(-1)).toMatchObject({ date: "1970-01-02", instrument });
 });
 
