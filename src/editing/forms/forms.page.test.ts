@@ -267,7 +267,7 @@ test("letters typed in the Instrument menu choose the kind that begins with them
   for (const [at, keys] of typed.entries()) {
     expect([keys, await kindAfter(`{Home}{ArrowDown}${keys}`)]).toEqual([keys, kinds[at]]);
   }
-  expect([await kindAfter("{ArrowDown}survey"), other!.value]).toEqual(["__other", "survey"]);
+  expect([await kindAfter("{ArrowDown}survey"), other!.value]).toEqual(["__other", "Survey"]);
   expect([await kindAfter("{Home}w"), await kindAfter("w")]).toEqual(["W", "WILL"]); // the one chosen, then the next
   expect([await kindAfter("{Home}e"), document.activeElement]).toEqual(["W", kind]); // no word yet
 });

@@ -38,7 +38,7 @@ export function chooseByTyping(type: HTMLSelectElement, other: HTMLInputElement)
     if (row) choose(row.value);
     if (row || typed.length === 1) return; // a letter alone is no word yet
     choose(OTHER);
-    other.value = typed;
+    other.value = typed[0]!.toUpperCase() + typed.slice(1); // it stands among the menu's own kinds
     other.dispatchEvent(new Event("input", { bubbles: true }));
     other.focus(); // the rest of the word follows there
     other.setSelectionRange(other.value.length, other.value.length);
