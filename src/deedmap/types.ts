@@ -382,7 +382,8 @@ export interface DeedMapDeps {
   locality?(): { lat?: number; lon?: number; st?: string; county?: string };
   chainLots?(): { id: string; name: string; ended: boolean }[];
   namedIds?(): Set<string>;
-  newChainLot?(): void;
+  /** `onMade` hears the id of the new lot, once the chain has it. */
+  newChainLot?(onMade?: (id: string) => void): void;
   onLotEditing?(on: boolean): void;
   onLotsChanged?(): void;
 }

@@ -145,7 +145,7 @@ export type AttachedFile = File & { corvaneAt?: string };
 
 /** The forms and questions about lots and instruments, each opened by one call. */
 export interface ChainForms {
-  newLot(start?: { from?: string }): void;
+  newLot(start?: { from?: string; onMade?(id: string): void }): void;
   /** `selected` is an instrument: beside the one that the last split recorded, the next lot comes out of the same land. */
   split(start?: { from?: string; date?: string; selected?: string }): void;
   merge(start?: { into?: string; from?: string; date?: string }): void;

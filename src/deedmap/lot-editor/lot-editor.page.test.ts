@@ -626,6 +626,20 @@ describe("the panel", () => {
     await userEvent.keyboard("l{ArrowDown}p");
     expect([layer().lots![0]!.line, editor.tool]).toEqual(["L3", "lot"]);
   });
+
+  test("takes the lot of the chain that is made for it, and leaves one that it has", async () => {
+    const chain: { id: string; name: string; ended: boolean }[] = [];
+    const newChainLot = vi.fn((onMade?: (id: string) => void) => {
+      chain.push({ id: `L${chain.length + 7}`, name: "7", ended: false });
+      onMade?.(chain.at(-1)!.id);
+    });
+    const { editor, layer } = await editing([squareLot()], { chainLots: () => chain, newChainLot });
+    editor.select("lot", "L1");
+    for (const made of [1, 2]) {
+      await page.getByRole("button", { name: "New lot in the chain of title…" }).click();
+      expect([newChainLot.mock.calls.length, layer().lots![0]!.line]).toEqual([made, "L7"]);
+    }
+  });
 });
 
 describe("a deed's calls", () => {

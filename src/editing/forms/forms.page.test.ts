@@ -32,7 +32,8 @@ const documentsOf = () =>
   chain.stored().events.map(({ id, documents }) => [id, documents?.map(({ source }) => source)]);
 
 test("a new lot is made, and its first instrument is recorded next", async () => {
-  editor.newLot();
+  const onMade = vi.fn();
+  editor.newLot({ onMade });
   await press("Add lot");
   await expect.element(page.getByText("Give the lot a name.")).toBeVisible();
   await box("Name").fill("L1");
@@ -42,6 +43,7 @@ test("a new lot is made, and its first instrument is recorded next", async () =>
     { id: "L1-2", name: "L1", from: null },
     "New lot L1",
   ]);
+  expect(onMade.mock.calls).toEqual([["L1-2"]]);
   await expect.element(box("Lot")).toHaveValue("L1-2");
   await expect.element(box("Instrument")).toHaveValue("ORIG");
 });

@@ -26,7 +26,7 @@ export function createForms(editor: EditorCore, deps: ChainEditDeps): ChainForms
     };
 
   const forms: ChainForms = {
-    newLot: open(({ from } = {}) => newLot(kit, from, forms.addInstrument)),
+    newLot: open(({ from, onMade } = {}) => newLot(kit, from, forms.addInstrument, onMade)),
     split: open((start = {}) => splitLot(kit, start)),
     merge: open((start = {}) => mergeLots(kit, start)),
     renameLot: open((id) => renameLot(kit, id)),

@@ -103,6 +103,6 @@ function hooksOf(at: WindowPlace): DeedMapDeps {
     chainLots: () =>
       [...(later().chain.graph?.lines.values() ?? [])].map(({ id, name, end }) => ({ id, name, ended: !!end })),
     namedIds,
-    newChainLot: () => later().editors?.chain.newLot(),
+    newChainLot: (onMade) => later().editors?.chain.newLot({ onMade }),
   };
 }

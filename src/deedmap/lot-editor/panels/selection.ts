@@ -130,8 +130,18 @@ export function selectionForm(editor: Editor, field: Field, onChain: (again: () 
       h("label", { class: "lot-field" }, h("span", { text: "Which lot of the chain of title" }), chainList(lot)),
       field("Label (optional)", lot.label, "e.g. Lot 211 on Plan 45", (text) => setLabel(lot, text)),
       note(`${drawn?.outline().length ?? 0} corners, ${area}. Hover it later to see it in the Chain of Title.`),
-      ...(newChainLot ? [smallButton("New lot in the chain of title…", () => newChainLot())] : []),
+      ...(newChainLot ? [smallButton("New lot in the chain of title…", () => newChainLot(takerOf(lot)))] : []),
     ];
+  }
+
+  /** What is made for a lot that the chain lacks is that lot: left free, it would go to the next one drawn, on other land. */
+  function takerOf(lot: LotShape): ((made: string) => void) | undefined {
+    if (deps.chainLots?.().some(({ id }) => id === lotId(lot))) return undefined;
+    return (made) => {
+      // The map may have been read again meanwhile.
+      const now = host.st.path === path && listed(editor.layer()?.lots).find((other) => isChosenLot(sel!, other));
+      if (now) tag(now, made, new Set());
+    };
   }
 
   function setLabel(lot: LotShape, text: string): boolean {

@@ -11,7 +11,12 @@ const LEAD =
 /** The form of its first instrument opens once the chain shows the lot. */
 const NEXT_MS = 50;
 
-export function newLot(kit: FormKit, from: string | undefined, addInstrument: ChainForms["addInstrument"]): void {
+export function newLot(
+  kit: FormKit,
+  from: string | undefined,
+  addInstrument: ChainForms["addInstrument"],
+  onMade?: (id: string) => void,
+): void {
   kit.formDialog({
     title: "New lot",
     lead: LEAD,
@@ -43,6 +48,7 @@ export function newLot(kit: FormKit, from: string | undefined, addInstrument: Ch
       const called = Chain.lotTitle(name, true);
       const said = { label: `New ${called}`, done: `Added ${called}.` };
       const made = await dialog.apply("lineAdd", { id, name, from }, said);
+      if (made) onMade?.(id);
       if (made && next.checked) {
         setTimeout(() => {
           // Without the lot in its menu, the form would record the instrument on another one.
