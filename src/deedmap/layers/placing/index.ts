@@ -13,6 +13,9 @@ import * as handles from "./handles";
 import * as tied from "./tied";
 import * as wheel from "./wheel";
 
+/** How far the knob that turns a layer reaches over its edge. */
+const HANDLE_PX = 35;
+
 /** Positioning a layer by hand: on a draft, until it is locked or let go. */
 export function create(map: MapContext) {
   const { st, els, deps } = map;
@@ -47,7 +50,16 @@ export function create(map: MapContext) {
     layer.visible = true; // saved with the next change
     map.placing.renderBar();
     map.renderAll();
+    if (isNew && layer.type !== "raster") showWhole(layer, st.place.draft);
     els.canvas.focus({ preventScroll: true });
+  }
+
+  /** A plan has its own size: larger than the view, it would lie there without its edges and its handles. */
+  function showWhole(layer: MapLayer, draft: Placement): void {
+    const { w, h } = map.size();
+    if (map.placing.footprint(layer, draft)?.every(([x, y]) => x > 0 && x < w && y > 0 && y < h)) return;
+    const { offsetTop, offsetHeight } = els.placebar;
+    map.viewing.frameLayer(layer.id, { [offsetTop > h / 2 ? "bottom" : "top"]: offsetHeight + HANDLE_PX });
   }
 
   function firstDraft(layer: MapLayer): Placement {

@@ -104,6 +104,16 @@ test("a new sheet starts in the middle of the view, and is locked where it is pu
   });
 });
 
+test("a plan larger than the view begins with all of it in sight", async () => {
+  const { map, click } = await opened(PLAN);
+  for (let i = 0; i < 12; i++) click("zoomin");
+  click("position", "plan");
+  const { e, n } = map.placementOf("plan")!;
+  const [[from], [to]] = [map.toScreen(e + 5_000_000, n), map.toScreen(e + 5_000_100, n)];
+  expect(from).toBeGreaterThan(0);
+  expect(to).toBeLessThan(document.querySelector("canvas")!.clientWidth);
+});
+
 test("Cancel right after Unlock puts the sheet back; its turn and size are kept for positioning it afresh", async () => {
   const sheet = { ...SHEET, calibration: { feet_per_unit: 2 } };
   const { map, layer, click, key, maps } = await opened(sheet);
