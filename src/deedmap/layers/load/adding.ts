@@ -33,7 +33,9 @@ export function create(map: MapContext) {
     const left: File[] = [];
     for (const file of files) (isTaken(file.name) ? taken : left).push(file);
     const drawn = left.map(({ name }) => name).filter((name) => DRAWINGS.includes(extension(name)));
-    const advice = drawn.length ? ` Save ${together(drawn)} as DXF and add that.` : "";
+    const { system, unitName } = map.points.exportContext();
+    const where = unitName && ` in ${system}, ${unitName},`; // a town's parcels are in degrees, which would fit nowhere
+    const advice = drawn.length ? ` Save ${together(drawn)} as DXF${where} and add that.` : "";
     if (!taken.length) return void deps.toast(`DeedMap takes ${TAKEN}.${advice}`, true);
     if (left.length) {
       const which = left.length > 3 ? `${left.length} files` : left.map(({ name }) => name).join(", ");

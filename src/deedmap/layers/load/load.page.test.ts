@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import "../../../page/styles/index.css";
 import { openPdf } from "../../../frame";
 import { onePage } from "../../../frame/pdf.fixture";
+import { loadCorvaneCRS } from "../../../geometry";
 import { drawing } from "../../../geometry/descdraw/drawing-notation";
 import type { FileInfo } from "../../../store/types";
 import { create } from "../../deedmap";
@@ -202,6 +203,16 @@ describe("files dropped on the map", () => {
       "Could not add full.dxf: No room.",
       "2 layers added. Position each one, then lock it.",
     ]);
+  });
+
+  test("are to be saved in the map's own system", async () => {
+    const { map, toasts } = uploading();
+    await map.open("a.deedmap");
+    map.doc!.geo = (await loadCorvaneCRS()).makeGeo({ crs: "EPSG:26986", units: "ftUS", E: 700_000, N: 2_950_000 });
+    drop("town.geojson");
+    const advice =
+      "Save town.geojson as DXF in State Plane 1983, Massachusetts Mainland (2001), US survey feet, and add that.";
+    await until(() => expect(toasts.join()).toContain(advice));
   });
 
   test("are a layer for each page of a PDF", async () => {
