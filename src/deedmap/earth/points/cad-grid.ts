@@ -39,6 +39,14 @@ export function gridPlacement(
   return { e, n, rotation: 0 - (geo.rotation ?? 0), scale };
 }
 
+/** Whether a drawing lies so far from its own zero as those in State Plane or UTM coordinates do. */
+export function isFarOut({ bounds }: Pick<ParsedDxf, "bounds">): boolean {
+  if (!bounds) return false;
+  const { x0, x1, y0, y1 } = bounds;
+  // A site in millimeters is as large as that.
+  return Math.hypot(x0, y0) > Math.max(100_000, 5 * Math.hypot(x1 - x0, y1 - y0));
+}
+
 /** Grid units, or map feet, in a drawing unit. Whoever draws in feet means the feet that the zone, or the map, is in. */
 export function unitsIn(feetPerUnit: number | null | undefined, metersPerUnit: number): number {
   const isFeet = !feetPerUnit || Math.abs(feetPerUnit - 1) <= 1e-4 || Math.abs(feetPerUnit - US_FOOT) <= 1e-6;

@@ -5,7 +5,7 @@ import type { MapContext } from "../../context";
 import type { ParsedDxf } from "../../state";
 import type { Feet, MapLayer } from "../../types";
 import { placement } from "../coords";
-import { gridPlacement, systemOf, wrongUnit } from "./cad-grid";
+import { gridPlacement, isFarOut, systemOf, wrongUnit } from "./cad-grid";
 import { featuresOf } from "./features";
 import { monumentsOf } from "./monuments";
 
@@ -73,6 +73,15 @@ test.each([
   const [u, v] = [at[0] * scale!, at[1] * scale!];
   const spot = [e + u * Math.cos(turn) + v * Math.sin(turn), n - u * Math.sin(turn) + v * Math.cos(turn)];
   expect(spot).toEqual(found.toLocal(at[0] * size, at[1] * size).map((ft) => expect.closeTo(ft, 4)));
+});
+
+test.each([
+  ["State Plane coordinates", [1_060_000, 110_000, 1_061_000, 111_000], true],
+  ["UTM coordinates", [323_000, 4_741_000, 323_300, 4_741_300], true],
+  ["numbers of its own", [5000, 5000, 6000, 6000], false],
+  ["millimeters of its own", [100_000, 100_000, 400_000, 300_000], false],
+] as const)("a drawing in %s lies far from its zero, or not", (_, [x0, y0, x1, y1], isFar) => {
+  expect(isFarOut({ bounds: { x0, y0, x1, y1 } })).toBe(isFar);
 });
 
 test("a header that says inches over coordinates in feet is told", () => {

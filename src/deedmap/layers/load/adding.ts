@@ -1,6 +1,7 @@
 import { messageOf, pause, together } from "../../../base";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
+import { isFarOut } from "../../earth/points/cad-grid";
 import type { MapDoc, MapLayer } from "../../types";
 import { baseName, extension, FILE_ACCEPT, nameOf, paletteColor, stem, uniqueId } from "../layer";
 import { PROVIDERS } from "../tiles";
@@ -9,6 +10,9 @@ import { pagesIn } from "./decode";
 const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files";
 /** Other programs' maps and drawings, which these save as DXF too. */
 const DRAWINGS = ["dwg", "dgn", "shp", "kml", "kmz", "geojson", "gpkg"];
+/** Put somewhere by hand, it would stay there once the map has its location. */
+const OR_LOCATE =
+  " Or set the map's location in a plan's own coordinate system: the plan then finds its place by itself.";
 const LOOK_AGAIN_MS = 1000;
 const LOOK_OFTEN_MS = 50;
 const MOST_TRIES = 3;
@@ -59,9 +63,11 @@ export function create(map: MapContext) {
     const here = made.flatMap(({ layer }) => map.layerById(layer.id) ?? []);
     // A drawing in the map's own system is placed already, and says so itself, as does a file that can't be shown.
     const open = here.filter(({ id, locked }) => !locked && st.cache.get(id)?.status !== "error").length;
-    if (added === 1 && open) deps.toast("Layer added. Position it, then lock it.");
+    const waits = !st.doc?.geo?.crs && here.some(({ id }) => isFarOut(st.cache.get(id)?.dxf ?? { bounds: null }));
+    const or = waits ? OR_LOCATE : "";
+    if (added === 1 && open) deps.toast(`Layer added. Position it, then lock it.${or}`);
     const which = open < added ? "what isn't placed yet" : "each one";
-    if (added > 1) deps.toast(`${added} layers added.${open ? ` Position ${which}, then lock it.` : ""}`);
+    if (added > 1) deps.toast(`${added} layers added.${open ? ` Position ${which}, then lock it.${or}` : ""}`);
     for (const layer of here) {
       const { dxf } = st.cache.get(layer.id) ?? {};
       for (const words of dxf ? map.points.cadWarnings(layer, dxf) : []) deps.toast(`${nameOf(layer)}: ${words}`, true);

@@ -205,9 +205,12 @@ describe("files dropped on the map", () => {
     ]);
   });
 
-  test("are to be saved in the map's own system", async () => {
-    const { map, toasts } = uploading();
+  test("are placed by their coordinates, or to be saved in the map's own system", async () => {
+    const { map, toasts, arrive } = uploading();
     await map.open("a.deedmap");
+    drop(new File([LINE.replace("10\n0", "10\n1060000").replace("11\n9", "11\n1060009")], "Site.dxf"));
+    await arrive();
+    await until(() => expect(toasts.join()).toContain("then lock it. Or set the map's location in a plan's own"));
     map.doc!.geo = (await loadCorvaneCRS()).makeGeo({ crs: "EPSG:26986", units: "ftUS", E: 700_000, N: 2_950_000 });
     drop("town.geojson");
     const advice =
