@@ -4,7 +4,7 @@ import { isKnownType } from "../layers/layer";
 import { lotModel } from "../lots/lotmodel";
 import type { Viewing } from "../parts";
 import type { Bounds, Feet, Insets, LotTarget, MapLayer } from "../types";
-import type { Sight } from "./sight";
+import { meet, type Sight } from "./sight";
 import { boundsOf } from "./transform";
 import { uncovered } from "./uncovered";
 
@@ -100,6 +100,14 @@ export function create(map: MapContext) {
     aim(box, insets, Math.min(40, scaleTo(box, insets, MARGIN_PX)));
   }
 
+  function bringInSight(layer: MapLayer): void {
+    const box = map.painting.layerBounds(layer);
+    if (!box) return;
+    const [x0, y0] = map.toScreen(box.minE, box.maxN);
+    const [x1, y1] = map.toScreen(box.maxE, box.minN);
+    if (!meet(map.sight(), { x0, y0, x1, y1 })) zoomTo(layer);
+  }
+
   /** The tray stands in a corner: what is looked at lies beside it or above it, whichever costs less room. */
   function besideTray(box: Bounds): Insets {
     const insets = covered(box);
@@ -164,7 +172,7 @@ export function create(map: MapContext) {
     look(e - x / k, n + y / k, k);
   }
 
-  return { saveView, pan, fit, hold, zoomTo, frameLayer, focusLot, zoomAt } satisfies Viewing;
+  return { saveView, pan, fit, hold, zoomTo, bringInSight, frameLayer, focusLot, zoomAt } satisfies Viewing;
 }
 
 const SIDES = ["top", "right", "bottom", "left"] as const;

@@ -154,7 +154,9 @@ export function create(map: MapContext, crs: CoordinateSystems): Location["openP
   /** Those that came before the map had this location: now their coordinates may say where they belong. */
   function placeDrawings(): void {
     for (const layer of st.doc!.layers) {
+      const isPlaced = !!layer.placement;
       void map.loading.ensureLoaded(layer);
+      if (!isPlaced && layer.placement) map.viewing.bringInSight(layer);
       const { dxf } = st.cache.get(layer.id) ?? {};
       const wrong = dxf && map.points.unitWarning(layer, dxf);
       if (wrong) deps.toast(`${nameOf(layer)}: ${wrong}`, true);

@@ -69,6 +69,7 @@ export function create(map: MapContext) {
     const which = open < added ? "what isn't placed yet" : "each one";
     if (added > 1) deps.toast(`${added} layers added.${open ? ` Position ${which}, then lock it.${or}` : ""}`);
     for (const layer of here) {
+      if (layer.placed_by === "crs") map.viewing.bringInSight(layer); // its coordinates may have it miles from here
       const { dxf } = st.cache.get(layer.id) ?? {};
       for (const words of dxf ? map.points.cadWarnings(layer, dxf) : []) deps.toast(`${nameOf(layer)}: ${words}`, true);
     }

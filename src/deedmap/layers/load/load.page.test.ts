@@ -135,9 +135,11 @@ test("drawings in the map's coordinates wait for its location; one that was plac
   await page.getByLabelText("How to place the map").selectOptions("A point in a coordinate system");
   await page.getByLabelText("Coordinate system").selectOptions("EPSG:26983");
   await page.getByLabelText("Northing").fill("300010");
-  await page.getByLabelText("Easting").fill("984250");
+  await page.getByLabelText("Easting").fill("964250");
   await page.getByRole("button", { name: "Place the map" }).click();
   await until(() => expect(map.doc!.layers[0]!.placed_by).toBe("crs"));
+  const [x] = map.toScreen(20_000, 0); // four miles from what was seen
+  expect([x > 0, x < document.querySelector("canvas")!.clientWidth]).toEqual([true, true]);
   expect(map.doc!.layers.map(({ placed_by }) => placed_by)).toEqual(["crs", "crs", "hand"]);
   expect(map.doc!.layers[2]!.placement).toEqual(placement);
   expect(toasts.join()).not.toContain("hand"); // whoever fitted it to the lots is right, too
