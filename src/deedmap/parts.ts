@@ -76,7 +76,7 @@ export interface Painting {
 export interface Viewing {
   fit(onlyDrawings?: boolean): boolean;
   zoomTo(layer: MapLayer): void;
-  /** Zooms to a layer of which nothing shows. Whoever sees a part of it stays where they are. */
+  /** Zooms to a layer of which nothing shows. Whoever draws lots or positions a layer stays where they are. */
   bringInSight(layer: MapLayer): void;
   /** About the middle, where no pixel is given. */
   zoomAt(factor: number, x?: number, y?: number): void;

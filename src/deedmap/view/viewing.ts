@@ -102,7 +102,7 @@ export function create(map: MapContext) {
 
   function bringInSight(layer: MapLayer): void {
     const box = map.painting.layerBounds(layer);
-    if (!box) return;
+    if (!box || map.lotEditor?.on || st.place) return;
     const [x0, y0] = map.toScreen(box.minE, box.maxN);
     const [x1, y1] = map.toScreen(box.maxE, box.minN);
     if (!meet(map.sight(), { x0, y0, x1, y1 })) zoomTo(layer);

@@ -31,7 +31,7 @@ export function create(map: MapContext) {
   const { st, deps } = map;
 
   async function uploadFiles(files: Iterable<File>): Promise<void> {
-    const { path } = st;
+    const { path, touches } = st;
     if (!path || !st.writable) return;
     const taken: File[] = [];
     const left: File[] = [];
@@ -56,10 +56,11 @@ export function create(map: MapContext) {
     const added = await addedForGood(made, path);
     if (st.path === path && !st.uploading && !st.unsaved) map.changes.syncWritable(); // ends "Uploading…"
     await Promise.all(made.map(({ loaded }) => loaded));
-    if (st.path === path) tellAdded(added, made);
+    if (st.path === path) tellAdded(added, made, st.touches !== touches);
   }
 
-  function tellAdded(added: number, made: readonly Made[]): void {
+  /** `isMoved`: somebody looks at another part of the map by now. */
+  function tellAdded(added: number, made: readonly Made[], isMoved: boolean): void {
     const here = made.flatMap(({ layer }) => map.layerById(layer.id) ?? []);
     // A drawing in the map's own system is placed already, and says so itself, as does a file that can't be shown.
     const open = here.filter(({ id, locked }) => !locked && st.cache.get(id)?.status !== "error").length;
@@ -69,7 +70,7 @@ export function create(map: MapContext) {
     const which = open < added ? "what isn't placed yet" : "each one";
     if (added > 1) deps.toast(`${added} layers added.${open ? ` Position ${which}, then lock it.${or}` : ""}`);
     for (const layer of here) {
-      if (layer.placed_by === "crs") map.viewing.bringInSight(layer); // its coordinates may have it miles from here
+      if (layer.placed_by === "crs" && !isMoved) map.viewing.bringInSight(layer); // it may lie miles from here
       const { dxf } = st.cache.get(layer.id) ?? {};
       for (const words of dxf ? map.points.cadWarnings(layer, dxf) : []) deps.toast(`${nameOf(layer)}: ${words}`, true);
     }

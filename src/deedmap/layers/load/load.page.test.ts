@@ -220,6 +220,23 @@ describe("files dropped on the map", () => {
     await until(() => expect(toasts.join()).toContain(advice));
   });
 
+  test("show where their coordinates place them, unless the map was moved meanwhile", async () => {
+    const { map, ready, arrive } = uploading();
+    await map.open("a.deedmap");
+    map.doc!.geo = (await loadCorvaneCRS()).makeGeo({ crs: "EPSG:26986", units: "ftUS", E: 700_000, N: 2_950_000 });
+    const site = LINE.replace("\n0\n20\n0", "\n720000\n20\n2950000").replace("\n9\n21\n9", "\n720050\n21\n2950050");
+    const east = () => map.toScreen(20_000, 0)[0];
+    const { clientWidth } = document.querySelector("canvas")!;
+    drop(new File([site], "Site.dxf"));
+    await page.getByRole("button", { name: "Zoom in" }).click();
+    await arrive();
+    await until(() => expect(ready).toHaveLength(1));
+    expect(east()).toBeGreaterThan(clientWidth);
+    drop(new File([site], "Barn.dxf"));
+    await arrive();
+    await until(() => expect(east()).toBeLessThan(clientWidth));
+  });
+
   test("are a layer for each page of a PDF", async () => {
     const { map, ready, toasts, arrive } = uploading();
     await map.open("a.deedmap");
