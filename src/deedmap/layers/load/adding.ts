@@ -8,8 +8,9 @@ import { PROVIDERS } from "../tiles";
 import { pagesIn } from "./decode";
 
 const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files";
-/** Other programs' maps and drawings, which these save as DXF too. */
-const DRAWINGS = ["dwg", "dgn", "shp", "kml", "kmz", "geojson", "gpkg"];
+/** Other programs' drawings and maps, which these save as DXF too. */
+const PLANS = ["dwg", "dgn"];
+const DRAWINGS = [...PLANS, "shp", "kml", "kmz", "geojson", "gpkg"];
 /** Put somewhere by hand, it would stay there once the map has its location. */
 const OR_LOCATE =
   " Or set the map's location in a plan's own coordinate system: the plan then finds its place by itself.";
@@ -38,7 +39,9 @@ export function create(map: MapContext) {
     for (const file of files) (isTaken(file.name) ? taken : left).push(file);
     const drawn = left.map(({ name }) => name).filter((name) => DRAWINGS.includes(extension(name)));
     const { system, unitName } = map.points.exportContext();
-    const where = unitName && ` in ${system}, ${unitName},`; // a town's parcels are in degrees, which would fit nowhere
+    // A town's parcels are mostly in degrees, which would fit nowhere. A plan may have numbers of its own.
+    const isPlan = drawn.every((name) => PLANS.includes(extension(name)));
+    const where = unitName && !isPlan ? ` in ${system}, ${unitName},` : "";
     const advice = drawn.length ? ` Save ${together(drawn)} as DXF${where} and add that.` : "";
     if (!taken.length) return void deps.toast(`DeedMap takes ${TAKEN}.${advice}`, true);
     if (left.length) {

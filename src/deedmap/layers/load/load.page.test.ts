@@ -218,6 +218,8 @@ describe("files dropped on the map", () => {
     const advice =
       "Save town.geojson as DXF in State Plane 1983, Massachusetts Mainland (2001), US survey feet, and add that.";
     await until(() => expect(toasts.join()).toContain(advice));
+    drop("site.dwg");
+    await until(() => expect(toasts.join()).toContain("Save site.dwg as DXF and add that."));
   });
 
   test("show where their coordinates place them, unless the map was moved meanwhile", async () => {
