@@ -1,4 +1,4 @@
-import { messageOf, pause, together } from "../../../base";
+import { messageOf, pause, readingMs, together } from "../../../base";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import { isFarOut } from "../../earth/points/cad-grid";
@@ -69,9 +69,10 @@ export function create(map: MapContext) {
     const open = here.filter(({ id, locked }) => !locked && st.cache.get(id)?.status !== "error").length;
     const waits = !st.doc?.geo?.crs && here.some(({ id }) => isFarOut(st.cache.get(id)?.dxf ?? { bounds: null }));
     const or = waits ? OR_LOCATE : "";
-    if (added === 1 && open) deps.toast(`Layer added. Position it, then lock it.${or}`);
+    const tell = (words: string) => deps.toast(words, false, readingMs(words));
+    if (added === 1 && open) tell(`Layer added. Position it, then lock it.${or}`);
     const which = open < added ? "what isn't placed yet" : "each one";
-    if (added > 1) deps.toast(`${added} layers added.${open ? ` Position ${which}, then lock it.${or}` : ""}`);
+    if (added > 1) tell(`${added} layers added.${open ? ` Position ${which}, then lock it.${or}` : ""}`);
     for (const layer of here) {
       if (layer.placed_by === "crs" && !isMoved) map.viewing.bringInSight(layer); // it may lie miles from here
       const { dxf } = st.cache.get(layer.id) ?? {};
