@@ -255,5 +255,6 @@ test("the browser asks before a form or a deed's calls that are half typed go wi
   await hand.fill("The deed's calls", " ");
   await Promise.all([page.waitForEvent("load"), reload()]);
   expect(asked).toHaveLength(2);
+  await page.getByText(/^Attach its PDF or scan.* choose it\.$/).waitFor(); // no Merro works here who would
   await page.close();
 });

@@ -28,7 +28,11 @@ export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {
     projectStore: files.store,
     madeProject: (map) => forgetKept({ edition: ws.edition, console: later().console }, map),
     revertTo: editors?.chain.revertTo ?? null,
-    agentKnown: () => ws.calibration?.check(),
+    agentKnown() {
+      ws.calibration?.check();
+      const { entry } = ws.docViewer;
+      if (entry?.docs.length === 0) void ws.docViewer.show(entry); // it promised a document of Merro's
+    },
     copy: { holds: agentCopy.has, drop: agentCopy.drop },
   };
 }
