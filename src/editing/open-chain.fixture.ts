@@ -54,7 +54,7 @@ export function openChain(doc: ChainDoc, path = "/outbox/job/job.chain") {
 
   const deps: ChainEditDeps = {
     api,
-    toast: (text, isError) => toasts.push(isError ? `! ${text}` : text),
+    toast: (text, isError) => void toasts.push(isError ? `! ${text}` : text),
     current: () => shown,
     async reload() {
       const failure = store.failing.findIndex((pattern) => pattern.test("reload"));

@@ -32,7 +32,7 @@ export interface ShownChain {
 /** What the chain editor needs of the workspace. */
 export interface ChainEditDeps {
   api: Api;
-  toast(text: string, isError?: boolean, ms?: number): unknown;
+  toast(text: string, isError?: boolean, ms?: number): Pick<HTMLElement, "remove"> | undefined;
   current(): ShownChain | null | undefined;
   /** Reads the open chain again. Never rejects: a failed read keeps the chain that is shown, and says so. */
   reload(): Promise<unknown>;

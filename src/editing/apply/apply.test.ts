@@ -341,4 +341,11 @@ test("only the warnings that a change brings are told", async () => {
   await editor.run("amend", { event: "D1", clear: ["grantee"] }, { done: "Saved D1." });
   expect(chain.toasts).toEqual(["Amended D1 (notes)", expect.stringMatching(/^Saved D1\. \(1 warning: .*grantee/)]);
   expect(toast.mock.lastCall![2]).toBeGreaterThan(2600); // which takes longer to read
+
+  const remove = vi.fn();
+  toast.mockReturnValueOnce({ remove });
+  await editor.run("amend", { event: "D1", clear: ["grantor"] });
+  expect(remove).not.toHaveBeenCalled();
+  await editor.undo();
+  expect(remove).toHaveBeenCalled(); // it isn't so any more
 });

@@ -1,4 +1,4 @@
-import { counted, fetchedAtRest, messageOf, readingMs } from "../../base";
+import { counted, fetchedAtRest, messageOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
@@ -23,6 +23,9 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   let pressed: { which: "undo" | "redo"; line: Step[] } | null = null;
   /** Changes that are made once the one before is saved, each with what the user changed since asking for it. */
   const waiting: { go(): void; own: Applied[] }[] = [];
+
+  /** What the last change said. */
+  let told: ReturnType<ChainEditDeps["toast"]>;
 
   const pathNow = () => deps.current()?.path ?? null;
   const warn = (message: string) => void deps.toast(message, true);
@@ -74,7 +77,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     try {
       const made = await apply(op, fields, options);
       const words = said(made, options);
-      deps.toast(words, false, readingMs(words)); // a warning is long
+      told = deps.toast(words, false, Math.max(2600, 60 * words.length)); // a warning takes longer to read
       return made;
     } catch (error) {
       const isOneOfSeveral = options.waits && (waited || busy);
@@ -97,6 +100,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   async function take(which: "undo" | "redo", line: Step[]): Promise<void> {
     const mine = steps;
     pressed = { which, line };
+    told?.remove(); // it isn't so any more
     try {
       await alone(async () => {
         const { goBack } = await undoing();
