@@ -20,8 +20,8 @@ export async function listVersions({ disk, versions, access }: Served & { access
   const first = Math.max(1, last - Math.min(PAGE, wholeIn(query.get("limit")) || PAGE) + 1);
   // Colleagues share one token: nobody knows which of them saved it.
   const person = access.required ? "You or a colleague" : undefined;
-  const page = (await versions.between(dir, first, last)).map((version) => shown(dir, version));
-  const saved = page.map((version) => ({ ...version, who: { ...version.who, person } }));
+  const page = await versions.between(dir, first, last);
+  const saved = page.map((version) => ({ ...shown(dir, version), who: { ...version.who, person } }));
   return { head, you: "", next: first > 1 ? first : null, versions: saved };
 }
 
