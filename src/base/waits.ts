@@ -13,6 +13,9 @@ export function pause(ms: number, signal?: AbortSignal): Promise<void> {
   return signal ? orStopped(over, signal) : over;
 }
 
+/** How long a notice stays that is to be read to its end. */
+export const readingMs = (words: string): number => Math.min(Math.max(2600, 60 * words.length), 12_000);
+
 /** Whatever hangs is called off by then, and holds no connection. */
 export async function within<T>(ms: number, work: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const late = new AbortController();

@@ -1,4 +1,4 @@
-import { counted, fetchedAtRest, messageOf } from "../../base";
+import { counted, fetchedAtRest, messageOf, readingMs } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
@@ -77,7 +77,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     try {
       const made = await apply(op, fields, options);
       const words = said(made, options);
-      told = deps.toast(words, false, Math.max(2600, 60 * words.length)); // a warning takes longer to read
+      told = deps.toast(words, false, readingMs(words)); // a warning is long
       return made;
     } catch (error) {
       const isOneOfSeveral = options.waits && (waited || busy);
