@@ -20,15 +20,27 @@ export async function press(from: Point, ...way: Point[]): Promise<void> {
 /** `time`: when the hand did it, by the page's clock. What is asked of two presses then holds on a busy machine too. */
 export async function mouse(
   type: "mouseMoved" | "mousePressed" | "mouseReleased",
-  { x, y }: Point,
+  point: Point,
   buttons: number,
   time = performance.now(),
 ) {
-  // The page under test may be shown smaller than it is.
-  const { left, top, width } = window.frameElement!.getBoundingClientRect();
-  const scale = width / innerWidth;
-  const at = { x: left + x * scale, y: top + y * scale };
+  const at = shown(point);
   const button = type === "mouseMoved" && !buttons ? "none" : "left";
   const timestamp = (performance.timeOrigin + time) / 1000;
   await cdp().send("Input.dispatchMouseEvent", { type, ...at, button, buttons, clickCount: 1, timestamp });
+}
+
+/** A real finger, which scrolls what lies under it where the page lets it. */
+export async function swipe(...way: Point[]): Promise<void> {
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Point[]) =>
+    cdp().send("Input.dispatchTouchEvent", { type, touchPoints });
+  for (const [i, point] of way.entries()) await touch(i ? "touchMove" : "touchStart", shown(point));
+  await touch("touchEnd");
+}
+
+/** The page under test may be shown smaller than it is. */
+function shown({ x, y }: Point): Point {
+  const { left, top, width } = window.frameElement!.getBoundingClientRect();
+  const scale = width / innerWidth;
+  return { x: left + x * scale, y: top + y * scale };
 }

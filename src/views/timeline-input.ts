@@ -63,7 +63,10 @@ export function drag(
 
   (el as HTMLElement).addEventListener("pointerdown", (event) => {
     if (event.button !== 0 || !timeline.ready) return;
-    void followPointer(el, event, follow);
+    const before = timeline.value!;
+    void followPointer(el, event, follow).then(({ type }) => {
+      if (type === "pointercancel") timeline.set(before, source); // the finger scrolls instead
+    });
     event.preventDefault();
     focusQuietly(el);
     follow(event);

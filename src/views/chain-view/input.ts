@@ -74,7 +74,11 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
       if (event.button !== 0) return; // the menu that a right click opens takes the focus
       // The arrow keys work at once, though what was pressed may be drawn anew by then.
       setTimeout(() => focusQuietly(drawing));
-      select(dots[(dots.indexOf(selected()!) + 1) % dots.length]!); // pressed again, it gives the next of them
+      // Pressed again, it gives the next of them.
+      const choose = () => select(dots[(dots.indexOf(selected()!) + 1) % dots.length]!);
+      if (event.pointerType === "mouse") return choose();
+      // A finger that scrolls the chain may begin on a dot.
+      void followPointer(drawing, event, () => {}).then(({ type }) => type === "pointerup" && choose());
     },
     true,
   );

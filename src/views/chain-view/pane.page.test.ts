@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
 import type { Fields } from "../../chain/types";
-import { drag, type Point } from "../../frame/mouse.fixture";
+import { drag, type Point, swipe } from "../../frame/mouse.fixture";
 import { create, type Timeline } from "../timeline";
 import { howeFarm } from "./howe-farm.fixture";
 import { attach } from "./pane";
@@ -228,10 +228,27 @@ test("a chain with errors says so, and an empty pane keeps the selection for the
   expect(el.querySelector("h3")!.textContent).toBe("No lots yet");
 });
 
-test("a tall chain scrolls to a deed chosen elsewhere", async () => {
+function openTall(): void {
   const lots = Array.from({ length: 200 }, (_, lot) => ({ id: `L${lot}`, name: `Lot ${lot}` }));
   const events = lots.map(({ id }) => ({ id: `${id}-deed`, line: id, date: "1950", grantor: "Roe", grantee: "Day" }));
   open({ chain: "0.4", lines: lots, events });
+}
+
+test("a finger chooses the deed that it taps, and neither a deed nor a date as it scrolls a tall chain", async () => {
+  openTall();
+  await swipe(middleOf(dot("L3-deed")));
+  await expect.poll(() => pane.selected).toBe("L3-deed");
+  timeline.set(1990);
+  for (const aside of [0, 60]) {
+    const { x, y } = middleOf(dot("L12-deed"));
+    await swipe(...[0, 30, 60, 90].map((up) => ({ x: x + aside, y: y - up })));
+    await expect.poll(() => middleOf(dot("L12-deed")).y).toBeLessThan(y - 30);
+    expect([pane.selected, timeline.value]).toEqual(["L3-deed", 1990]);
+  }
+});
+
+test("a tall chain scrolls to a deed chosen elsewhere", async () => {
+  openTall();
   expect(dot("L199-deed")).toBeNull();
   pane.select("L199-deed");
   await expect.poll(() => dot("L199-deed")?.getBoundingClientRect().bottom).toBeLessThan(500);
