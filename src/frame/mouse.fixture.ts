@@ -30,12 +30,12 @@ export async function mouse(
   await cdp().send("Input.dispatchMouseEvent", { type, ...at, button, buttons, clickCount: 1, timestamp });
 }
 
-/** A real finger, which scrolls what lies under it where the page lets it. */
-export async function swipe(...way: Point[]): Promise<void> {
-  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Point[]) =>
-    cdp().send("Input.dispatchTouchEvent", { type, touchPoints });
-  for (const [i, point] of way.entries()) await touch(i ? "touchMove" : "touchStart", shown(point));
-  await touch("touchEnd");
+/** Real fingers, each step with where they all are. They scroll what lies under them where the page lets them. */
+export async function touch(...way: Point[][]): Promise<void> {
+  const send = (type: "touchStart" | "touchMove" | "touchEnd", fingers: Point[]) =>
+    cdp().send("Input.dispatchTouchEvent", { type, touchPoints: fingers.map((at, id) => ({ ...shown(at), id })) });
+  for (const [step, fingers] of way.entries()) await send(step ? "touchMove" : "touchStart", fingers);
+  await send("touchEnd", []);
 }
 
 /** The page under test may be shown smaller than it is. */

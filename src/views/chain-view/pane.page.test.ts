@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
 import type { Fields } from "../../chain/types";
-import { drag, type Point, swipe } from "../../frame/mouse.fixture";
+import { drag, type Point, touch } from "../../frame/mouse.fixture";
 import { create, type Timeline } from "../timeline";
 import { howeFarm } from "./howe-farm.fixture";
 import { attach } from "./pane";
@@ -236,12 +236,12 @@ function openTall(): void {
 
 test("a finger chooses the deed that it taps, and neither a deed nor a date as it scrolls a tall chain", async () => {
   openTall();
-  await swipe(middleOf(dot("L3-deed")));
+  await touch([middleOf(dot("L3-deed"))]);
   await expect.poll(() => pane.selected).toBe("L3-deed");
   timeline.set(1990);
   for (const aside of [0, 60]) {
     const { x, y } = middleOf(dot("L12-deed"));
-    await swipe(...[0, 30, 60, 90].map((up) => ({ x: x + aside, y: y - up })));
+    await touch(...[0, 30, 60, 90].map((up) => [{ x: x + aside, y: y - up }]));
     await expect.poll(() => middleOf(dot("L12-deed")).y).toBeLessThan(y - 30);
     expect([pane.selected, timeline.value]).toEqual(["L3-deed", 1990]);
   }

@@ -104,9 +104,11 @@ export function createMarking({ pane, pages, button, document: openDocument, onM
   function press(event: PointerEvent): void {
     const target = event.target as Element;
     const page = pages.list.find(({ box }) => box.contains(target));
-    if (!isOn || event.button !== 0 || drag || !page) return;
+    if (!isOn || event.button !== 0 || !page) return;
     event.preventDefault();
+    const isSecondFinger = drag !== null;
     clearBox();
+    if (isSecondFinger) return; // it zooms the pages
     const bounds = page.box.getBoundingClientRect();
     const spotOf = ({ clientX, clientY }: PointerEvent): Spot => [
       within((clientX - bounds.left) / bounds.width),

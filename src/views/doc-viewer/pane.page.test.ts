@@ -2,7 +2,7 @@ import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Annotation } from "../../chain/types";
-import { drag, mouse, type Point, press } from "../../frame/mouse.fixture";
+import { drag, mouse, type Point, press, touch } from "../../frame/mouse.fixture";
 import { type PageMade, pdfOf, tiffOf, type WordsMade } from "./files.fixture";
 import { attach } from "./pane";
 import { pageTexts } from "./pdf-cache";
@@ -139,6 +139,23 @@ test("zoom keeps the page being read and its middle, steps to its ends and fits 
   el.style.width = "400px";
   await expect.poll(() => wide()).toBe(fitting - 301);
   expect(viewer.pageCount).toBe(3);
+});
+
+test("two fingers zoom the pages about the words between them, and mark none", async () => {
+  await show(doc(pdf({ words: DEED }), { annotations: [words("oak", "white oak")] }));
+  await expect.poll(() => highlights().length).toBe(1);
+  const area = el.querySelector(".doc-pages")!;
+  const { x, y } = centre(highlights()[0]!);
+  const apart = (by: number) => [
+    { x: x - by, y },
+    { x: x + by, y },
+  ];
+  await page.getByRole("button", { name: /^Mark words/ }).click();
+  await touch(apart(40), apart(60), apart(90));
+  await expect.poll(() => area.scrollWidth).toBeGreaterThan(1.4 * area.clientWidth);
+  const now = centre(highlights()[0]!);
+  expect(Math.hypot(now.x - x, now.y - y)).toBeLessThan(20);
+  expect(el.querySelector(".doc-box")).toBeNull();
 });
 
 test.each([
