@@ -34,6 +34,7 @@ test("a window goes into a window of its own and comes back as it was", async ()
   const own = windows.ownWindow("doc")!;
   expect(own.document.title).toBe("Document Viewer — Corvane");
   expect(pane("doc").ownerDocument).toBe(own.document);
+  expect(own.document.activeElement!.matches("button:not(:focus-visible)")).toBe(true); // a mouse needs no ring
   expect(text.scrollTop).toBe(300);
   expect(windows.inTree("doc")).toBe(false);
   expect(windows.isOpen("doc")).toBe(true);

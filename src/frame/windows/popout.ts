@@ -107,6 +107,7 @@ function carry(window: ManagedWindow, move: () => void, keepFocus = true): void 
   const { el } = window;
   const focused = el.ownerDocument.activeElement;
   const hadFocus = keepFocus && el.contains(focused);
+  const focusVisible = !!focused?.matches(":focus-visible"); // or a new window rings it for a mouse, too
   const scrolled = [el, ...el.querySelectorAll("*")]
     .filter(({ scrollTop, scrollLeft }) => scrollTop || scrollLeft)
     .map((part) => ({ part, top: part.scrollTop, left: part.scrollLeft }));
@@ -115,7 +116,7 @@ function carry(window: ManagedWindow, move: () => void, keepFocus = true): void 
   window.unroll = () => {
     earlier?.();
     for (const { part, top, left } of scrolled) part.scrollTo({ top, left, behavior: "instant" });
-    if (hadFocus) (focused as HTMLElement).focus({ preventScroll: true });
+    if (hadFocus) (focused as HTMLElement).focus({ preventScroll: true, focusVisible });
   };
 }
 
