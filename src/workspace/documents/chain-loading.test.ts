@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { Chain } from "../../chain";
+import type { ChainGraph } from "../../chain/types";
 import { Timeline } from "../../views";
 import { deeds } from "../deeds.fixture";
 import { editionOf } from "../page/edition";
@@ -19,7 +20,10 @@ const apiJSON = vi.fn();
 const toast = vi.fn();
 const timeline = Timeline.create();
 const chainView = {
-  setChain: vi.fn(),
+  graph: null as ChainGraph | null,
+  setChain: vi.fn((_doc, _path, graph) => {
+    chainView.graph = graph;
+  }),
   empty: vi.fn(),
   select: vi.fn(),
   selected: null as string | null,
@@ -29,6 +33,7 @@ const titleFlow = { setChain: vi.fn(), empty: vi.fn(), select: vi.fn() };
 const documents = { close: vi.fn(), mark: vi.fn(), refresh: vi.fn(), descriptions: { lookAgain() {}, forget() {} } };
 const link = { letGo: vi.fn() };
 const mapPick = { cancel: vi.fn() };
+const editors = { chain: { busy: false, forget() {} }, annotations: null };
 const map = { doc: null as MapWindow["doc"] };
 
 beforeEach(() => {
@@ -53,7 +58,7 @@ beforeEach(() => {
   });
   const get = <T>(key: string, otherwise: T) => (settings.get(key) as T) ?? otherwise;
   const ws = { edition, toast, settings: { get }, project, chain, map, timeline, chainView, titleFlow };
-  loading = createLoading(ws, () => ({ documents, link, mapPick, editors: null, console: null }));
+  loading = createLoading(ws, () => ({ documents, link, mapPick, editors: editors as never, console: null }));
 });
 
 const answer = (path: string, doc: unknown = DEEDS) => answers.get(path)!({ path, mtime: 1, writable: true, doc });
@@ -118,17 +123,20 @@ test("a chain opens at the date and the instrument it was left at; read again, i
 });
 
 test.each([
-  ["on the chosen deed goes along when that deed's date is put right", "1888", "1988"],
-  ["elsewhere stays", "1930", "1930"],
-])("a date that stands %s", async (_, date, then) => {
+  ["on the chosen deed goes along when the user puts that deed's date right", "1888", "1888", true, "1988"],
+  ["there stays when a colleague does", "1888", "1888", false, "1888"],
+  ["elsewhere stays", "1888", "1930", true, "1930"],
+  ["at today stays, also where the deed was of today", "2026", "2026", true, "2026"],
+])("a date that stands %s", async (_, was, date, isOurs, then) => {
   const load = async (year: string) => {
     const loaded = chain.read("/a.chain");
     answer("/a.chain", deeds({ [`d1 ${year}`]: [[]], "d2 1921": [[]] }));
     await loaded;
   };
-  await load("1888");
+  await load(was);
   chainView.selected = "d1";
   timeline.set(Chain.dateKey(date));
+  editors.chain.busy = isOurs;
   await load("1988");
   expect(timeline.value).toBe(Chain.dateKey(then));
 });
