@@ -631,6 +631,7 @@ describe("the panel", () => {
     const chain: { id: string; name: string; ended: boolean }[] = [];
     const newChainLot = vi.fn((onMade?: (id: string) => void) => {
       chain.push({ id: `L${chain.length + 7}`, name: "7", ended: false });
+      (document.activeElement as HTMLElement).blur(); // its form has the keys
       onMade?.(chain.at(-1)!.id);
     });
     const { editor, layer } = await editing([squareLot()], { chainLots: () => chain, newChainLot });
@@ -638,6 +639,7 @@ describe("the panel", () => {
     for (const made of [1, 2]) {
       await page.getByRole("button", { name: "New lot in the chain of title…" }).click();
       expect([newChainLot.mock.calls.length, layer().lots![0]!.line]).toEqual([made, "L7"]);
+      if (made === 1) expect(document.activeElement?.localName).toBe("canvas"); // the next key chooses a tool
     }
   });
 });
