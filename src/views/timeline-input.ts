@@ -5,6 +5,8 @@ import { clamp } from "./timeline-scale";
 
 /** A drag this near the marked date lands on it. */
 const SNAP_PX = 8;
+/** How much further sideways than up or down a finger goes that drags the date. */
+const SIDEWAYS_PX = 4;
 
 /** The part of the scale that an element shows, from its left edge to its right. */
 export interface Shown {
@@ -63,13 +65,15 @@ export function drag(
 
   (el as HTMLElement).addEventListener("pointerdown", (event) => {
     if (event.button !== 0 || !timeline.ready) return;
-    const before = timeline.value!;
-    void followPointer(el, event, follow).then(({ type }) => {
-      if (type === "pointercancel") timeline.set(before, source); // the finger scrolls instead
-    });
+    // A finger may scroll what it touches: it sets the date once it goes sideways, or by a tap.
+    let drags = event.pointerType === "mouse";
+    void followPointer(el, event, (to) => {
+      drags ||= Math.abs(to.clientX - event.clientX) - Math.abs(to.clientY - event.clientY) > SIDEWAYS_PX;
+      if (drags) follow(to);
+    }).then((end) => !drags && end.type === "pointerup" && follow(end));
     event.preventDefault();
     focusQuietly(el);
-    follow(event);
+    if (drags) follow(event);
   });
 }
 

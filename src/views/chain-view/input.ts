@@ -64,10 +64,15 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
   drawing.addEventListener("pointerover", (event) => enter(covers(event) ? null : dotOf(event)));
   drawing.addEventListener("pointerleave", () => enter(null));
 
+  /** What a finger on a dot chooses, unless it scrolls the chain or opens the menu. */
+  let tap: (() => void) | null = null;
+  drawing.addEventListener("click", () => tap?.());
+
   // Captured, so that a press on a dot never begins a drag of the timeline.
   drawing.addEventListener(
     "pointerdown",
     (event) => {
+      tap = null;
       const dots = covers(event) ? [] : dotsUnder(event);
       if (!dots.length) return;
       event.stopImmediatePropagation();
@@ -76,9 +81,8 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
       setTimeout(() => focusQuietly(drawing));
       // Pressed again, it gives the next of them.
       const choose = () => select(dots[(dots.indexOf(selected()!) + 1) % dots.length]!);
-      if (event.pointerType === "mouse") return choose();
-      // A finger that scrolls the chain may begin on a dot.
-      void followPointer(drawing, event, () => {}).then(({ type }) => type === "pointerup" && choose());
+      if (event.pointerType === "mouse") choose();
+      else tap = choose;
     },
     true,
   );

@@ -238,12 +238,13 @@ test("a finger chooses the deed that it taps, and neither a deed nor a date as i
   openTall();
   await touch([middleOf(dot("L3-deed"))]);
   await expect.poll(() => pane.selected).toBe("L3-deed");
-  timeline.set(1990);
+  const dates: (number | null)[] = [];
+  timeline.on((date) => dates.push(date));
   for (const aside of [0, 60]) {
     const { x, y } = middleOf(dot("L12-deed"));
     await touch(...[0, 30, 60, 90].map((up) => [{ x: x + aside, y: y - up }]));
     await expect.poll(() => middleOf(dot("L12-deed")).y).toBeLessThan(y - 30);
-    expect([pane.selected, timeline.value]).toEqual(["L3-deed", 1990]);
+    expect([pane.selected, dates]).toEqual(["L3-deed", []]);
   }
 });
 
