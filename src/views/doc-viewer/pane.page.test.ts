@@ -147,15 +147,25 @@ test("two fingers zoom the pages about the words between them, and mark none", a
   const area = el.querySelector(".doc-pages")!;
   const { x, y } = centre(highlights()[0]!);
   const apart = (by: number) => [
-    { x: x - by, y },
-    { x: x + by, y },
+    { x, y: y - by },
+    { x, y: y + by },
   ];
   await page.getByRole("button", { name: /^Mark words/ }).click();
-  await touch(apart(40), apart(60), apart(90));
+  const picture = el.querySelector("canvas")!;
+  picture.addEventListener("touchmove", () => picture.remove()); // as when the page is drawn anew meanwhile
+  await touch(apart(30), apart(45), apart(70));
   await expect.poll(() => area.scrollWidth).toBeGreaterThan(1.4 * area.clientWidth);
   const now = centre(highlights()[0]!);
   expect(Math.hypot(now.x - x, now.y - y)).toBeLessThan(20);
   expect(el.querySelector(".doc-box")).toBeNull();
+
+  const before = area.scrollWidth;
+  const otherHand = (by: number) => [
+    { x: x + by / 10, y },
+    { x: 720 + by, y },
+  ];
+  await touch(otherHand(0), otherHand(100), otherHand(200));
+  expect(area.scrollWidth).toBe(before);
 });
 
 test.each([
