@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
 import "../page/styles/index.css";
-import { drag } from "../frame/mouse.fixture";
+import { drag, touch } from "../frame/mouse.fixture";
 import { create } from "./timeline";
 import { strip } from "./timeline-strip";
 
@@ -35,6 +35,19 @@ test("the strip over the map shows with a chain's dates, and its label stays ins
   expect(timeline.value).toBe(1901);
   timeline.clear();
   expect([el.hidden, stage.className]).toEqual([true, ""]);
+});
+
+test("a finger sets the strip's date by a tap or a drag along it, and not as it scrolls a phone's windows", async () => {
+  const { timeline, el } = stripOf();
+  timeline.setRange(1900, 2000);
+  const { left, right, y } = el.getBoundingClientRect();
+  const at = (x: number, down = 15) => [{ x, y: y + down }];
+  await touch(at(right - 2));
+  await expect.poll(() => timeline.value).toBe(1900);
+  await touch(...[15, 45, 75, 105].map((down) => at(left + 50, down)));
+  expect(timeline.value).toBe(1900);
+  await touch(at(left + 90), at(left + 50), at(left + 2));
+  await expect.poll(() => timeline.value).toBe(2000);
 });
 
 test("M snaps to the marked date, and passes on without one", async () => {
