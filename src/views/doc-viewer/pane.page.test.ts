@@ -141,7 +141,7 @@ test("zoom keeps the page being read and its middle, steps to its ends and fits 
   expect(viewer.pageCount).toBe(3);
 });
 
-test("two fingers zoom the pages about the words between them, and mark none", async () => {
+test("two fingers zoom the pages about the words between them, take them along, and mark none", async () => {
   await show(doc(pdf({ words: DEED }), { annotations: [words("oak", "white oak")] }));
   await expect.poll(() => highlights().length).toBe(1);
   const area = el.querySelector(".doc-pages")!;
@@ -158,6 +158,10 @@ test("two fingers zoom the pages about the words between them, and mark none", a
   const now = centre(highlights()[0]!);
   expect(Math.hypot(now.x - x, now.y - y)).toBeLessThan(20);
   expect(el.querySelector(".doc-box")).toBeNull();
+
+  const { scrollTop } = area;
+  await touch(...[0, 20, 50].map((up) => apart(30).map((finger) => ({ x, y: finger.y - up }))));
+  await expect.poll(() => Math.round(area.scrollTop - scrollTop)).toBe(50);
 
   const before = area.scrollWidth;
   const otherHand = (by: number) => [
