@@ -515,11 +515,15 @@ describe("the panel", () => {
     expect(layer().monuments![0]).toMatchObject({ certainty: "uncertain" });
   });
 
-  test("takes what stands half typed before it shows something else", async () => {
+  test("takes what stands half typed before it shows something else, from its top on", async () => {
     const { editor, click, layer } = await editing([squareLot()]);
     click([0, 0]);
     await field("Name").fill("Iron pin");
+    const side = page.getByRole("region", { name: "Lot editor" }).element() as HTMLElement;
+    side.style.maxHeight = "100px";
+    side.scrollTop = 50;
     editor.select("line", "l1");
+    expect(side.scrollTop).toBe(0);
     expect(layer().monuments![0]!.name).toBe("Iron pin");
     await expect.element(page.getByText("Iron pin to m2: Due E, 100.00 ft")).toBeVisible();
   });

@@ -134,6 +134,7 @@ export function create(editor: Editor): Panels {
     const nodes = contents();
     side.hidden = !nodes;
     side.replaceChildren(...(nodes ?? []));
+    if (!goOnTyping) side.scrollTop = 0; // it stood as far down as the form before
     if (at >= 0) focusAgain(at);
     goOnTyping?.();
   }
