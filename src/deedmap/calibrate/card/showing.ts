@@ -16,8 +16,8 @@ import {
 /** Which sheet the card is about, and whether it shows. */
 export interface Showing {
   show(sheet: MapLayer, expand: boolean): void;
-  /** Folds to the pill. */
-  collapse(): void;
+  /** Folds to the pill, and the sheet takes its room. */
+  close(): void;
   /** The sheet left the map, or is hidden there. */
   hide(): void;
   chooseSize(method: SizeMethod): void;
@@ -121,6 +121,11 @@ export function create(card: Card): Showing {
     st.open = false;
     card.status("");
     card.render();
+  }
+
+  function close(): void {
+    collapse();
+    card.giveRoomBack();
   }
 
   function hide(): void {
@@ -277,12 +282,12 @@ export function create(card: Card): Showing {
   function onPaint(): void {
     if (!st.open) return;
     if (!hasRoom())
-      collapse(); // which ends what was tried, and would lie over the lots
+      close(); // which ends what was tried, and would lie over the lots
     else if (waits && stage.clientWidth) show(st.L!, true);
     else card.paint();
   }
 
-  return { show, collapse, hide, chooseSize, chooseTurn, check, onLayerReady, open, run, onPaint, projectEnded };
+  return { show, close, hide, chooseSize, chooseTurn, check, onLayerReady, open, run, onPaint, projectEnded };
 }
 
 interface Left extends Pick<CardState, "open" | "shown"> {
