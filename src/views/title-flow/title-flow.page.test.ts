@@ -214,6 +214,11 @@ test("a narrower window keeps the lot in sight that is read, and shows it where 
   const place = () => deed("1840/33").getBoundingClientRect();
   await expect.poll(() => place().right).toBeLessThan(400);
   expect(place().left).toBeGreaterThan(0);
+
+  // A lower one keeps it, too.
+  const foot = () => find(".tf-field").getBoundingClientRect().bottom;
+  find("[data-window]").style.height = `${place().top}px`;
+  await expect.poll(() => foot() - place().bottom).toBeGreaterThan(0);
 });
 
 test("Escape puts away one thing at a time: the note, the card, the pinned owner", async () => {

@@ -59,7 +59,7 @@ export function isFitted({ tx, ty, k }: FlowView, field: Size, world: Size): boo
 
 /**
  * A narrower field keeps the chosen deed's sheet in sight where that deed was, else the sheet that lay in the middle: from
- * the left on, where there isn't room for it all.
+ * the left on, where there isn't room for it all. A lower one keeps that deed.
  */
 export function narrowed(
   { tx, ty, k }: FlowView,
@@ -68,17 +68,26 @@ export function narrowed(
   sheets: readonly Box[],
   chosen: readonly Box[],
 ): FlowView {
+  // As far as there is room: most fields are narrower than a sheet.
   const isInSight = ({ x, y, w, h }: Box) =>
-    Math.min(tx + x * k, ty + y * k) >= 0 && tx + (x + w) * k <= from.w && ty + (y + h) * k <= from.h;
+    Math.min(tx + x * k, ty + y * k) >= 0 &&
+    tx + x * k + Math.min(w * k, from.w - 2 * EDGE) <= from.w &&
+    ty + (y + h) * k <= from.h;
   const away = (middle: number, start: number, end: number) => Math.max(0, start - middle, middle - end);
   const distance = ({ x, y, w, h }: Box) =>
     Math.hypot(away(from.w / 2, tx + x * k, tx + (x + w) * k), away(from.h / 2, ty + y * k, ty + (y + h) * k));
-  const { x, w } =
-    chosen.find(isInSight) ??
-    sheets.reduce((nearest, sheet) => (distance(sheet) < distance(nearest) ? sheet : nearest));
-  const left = Math.max(EDGE, tx + x * k);
-  const right = Math.min(from.w - EDGE, tx + (x + w) * k);
-  return { tx: tx - clamp(right + EDGE - to.w, 0, left - EDGE), ty, k };
+  const deed = chosen.find(isInSight);
+  const { x, w } = deed ?? sheets.reduce((nearest, sheet) => (distance(sheet) < distance(nearest) ? sheet : nearest));
+  return {
+    tx: tx - makeWay(tx + x * k, tx + (x + w) * k, from.w, to.w),
+    ty: deed ? ty - makeWay(ty + deed.y * k, ty + (deed.y + deed.h) * k, from.h, to.h) : ty,
+    k,
+  };
+}
+
+/** How far what reached from `start` to `end` must move to stay in sight, but for what has no room. */
+function makeWay(start: number, end: number, was: number, is: number): number {
+  return clamp(Math.min(was - EDGE, end) + EDGE - is, 0, Math.max(0, start - EDGE));
 }
 
 /** Zooms to `k`; what was under (fromX, fromY) comes to lie under (toX, toY). */
