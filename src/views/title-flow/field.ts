@@ -112,8 +112,8 @@ export const boxOf = ({ sheet, top, height }: DrawnRow): Box => ({
   h: height,
 });
 
-/** `opens`: nobody has seen the sheets lie where they do, as they show only now. */
-export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll, opens = false): void {
+/** `isNew`: nobody has seen the row lie where it does, as it or the whole window shows only now. */
+export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll, isNew = false): void {
   if (!row) return;
   const { sheet } = row;
   if (!isShown(flow) || sheet.w === 0) {
@@ -125,7 +125,7 @@ export function showRow(flow: Flow, row: DrawnRow | undefined, how: Scroll, open
   const from = how !== "nearest" && view.k < READABLE ? { ...view, k: LEGIBLE } : view;
   let box = boxOf(row);
   const isAway = ({ k, tx, ty }: FlowView) => k !== view.k || Math.hypot(tx - view.tx, ty - view.ty) > 0.5;
-  if (how === "nearest" && (opens || isAway(broughtIn(view, box, flow.size, how))))
+  if (how === "nearest" && (isNew || isAway(broughtIn(view, box, flow.size, how))))
     box = headed(box, sheet, view.k, flow.size);
   const to = how === "sheet" ? fromTop(from, sheet, box, flow.size) : broughtIn(from, box, flow.size, how);
   if (isAway(to)) glideTo(flow, to);

@@ -456,6 +456,15 @@ test("a deed from out of sight brings its sheet's heading along", async () => {
   flow.select("f7");
   find("section").hidden = false;
   await expect.poll(isHeaded).toBe(true);
+
+  // Nor has anybody seen a deed that was recorded just now.
+  const doc = millRoad();
+  flow.setChain({ ...doc, events: doc.events.filter(({ id }) => id !== "f7") }, PATH);
+  await drag({ x: 1270, y: 300 }, { x: 1270, y: 220 });
+  flow.setChain(doc, PATH);
+  expect(isHeaded()).toBe(false);
+  flow.select("f7");
+  await expect.poll(isHeaded).toBe(true);
 });
 
 test("screen readers and the keyboard find their way", async () => {
