@@ -116,6 +116,18 @@ describe("a closed window", () => {
     expect(boxOf("chain")).toMatchObject({ x, y, width, height });
   });
 
+  test("gives its room back to the window that it had taken it from", () => {
+    frame.windows.close("flow");
+    const before = [boxOf("map").width, boxOf("doc").width];
+    frame.windows.dockAt("flow", "map", "right");
+    for (const times of [1, 2]) {
+      if (times === 2) frame.windows.open("flow");
+      expect(boxOf("doc").width).toBeCloseTo(before[1]!, -1);
+      frame.windows.close("flow");
+      expect([boxOf("map").width, boxOf("doc").width]).toEqual(before);
+    }
+  });
+
   test("leaves the arrangement to Show all when all were hidden", () => {
     frame.windows.close("flow");
     const before = frame.windows.snapshot().tree;
