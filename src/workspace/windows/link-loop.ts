@@ -150,10 +150,14 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   }
 
   function annClick(annotation: Annotation | null): boolean {
-    const wasClosed = !annotation && !!pinned && isDrawn(pinned) && !ws.manager.isOpen("map");
-    if (wasClosed) showOnMap(pinned!);
-    else hold(annotation);
-    return wasClosed;
+    const isClosed = (id: string) => !annotation && !ws.manager.isOpen(id);
+    if (pinned && isDrawn(pinned) && isClosed("map")) showOnMap(pinned);
+    else if (pinnedName && isClosed("flow")) showInFlow(pinnedName);
+    else {
+      hold(annotation);
+      return false;
+    }
+    return true; // what they name was out of sight
   }
 
   function hold(annotation: Annotation | null): void {
@@ -161,9 +165,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
       pinnedName = ownerOf(chain.graph, annotation.target);
       pinned = null;
       showHeld();
-      ws.manager.open("flow");
-      titleFlow.highlightNode(pinnedName, { pin: true, toggle: false, scroll: "center", flash: true });
-      lightName(pinnedName);
+      showInFlow(pinnedName);
       return;
     }
     ownerClick(null);
@@ -172,6 +174,12 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     if (pinned) flowLot = null;
     showHeld();
     if (pinned) showOnMap(pinned);
+  }
+
+  function showInFlow(name: OwnerNode | null): void {
+    ws.manager.open("flow");
+    titleFlow.highlightNode(name, { pin: true, toggle: false, scroll: "center", flash: true });
+    lightName(name);
   }
 
   function showOnMap(target: LotTarget): void {
