@@ -123,6 +123,7 @@ describe("a closed window", () => {
     for (const times of [1, 2]) {
       if (times === 2) frame.windows.open("flow");
       expect(boxOf("doc").width).toBeCloseTo(before[1]!, -1);
+      if (times === 2) frame.windows.close("chain"); // also when another window went meanwhile
       frame.windows.close("flow");
       expect([boxOf("map").width, boxOf("doc").width]).toEqual(before);
     }

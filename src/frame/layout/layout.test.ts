@@ -150,7 +150,7 @@ describe("docking", () => {
     for (let step = 0; step < 400; step++) {
       const id = pick(IDS);
       const docked = windowsOf(tree);
-      if (docked.includes(id)) tree = remove(tree, id)!.tree;
+      if (docked.includes(id)) tree = remove(tree, id, [pick(IDS)])!.tree;
       else tree = insert(tree, find(tree, [pick(IDS), pick(IDS)]) ?? tree, id, pick(SIDES), 0.05 + 0.9 * random());
       if (tree === null) continue;
 

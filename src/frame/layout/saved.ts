@@ -23,6 +23,8 @@ export interface Layout {
   lastPop: Record<WindowId, Rect>;
   /** What Hide all set aside for Show all: a record from a file, read with care when it is used. */
   hidden?: { tree: unknown; home: Record<string, unknown>; float?: unknown };
+  /** For a window that docked beside others, those whose room it took: they have it back when it goes. */
+  _lenders?: Record<WindowId, WindowId[]>;
   /** Windows that an older layout had floating: they dock in their home places. */
   _floated?: WindowId[];
 }

@@ -1,5 +1,5 @@
 import type { DesktopBridge } from "../../base/types";
-import type { HomePlace, Layout, Placed, Rect, Tree, WindowId } from "../layout";
+import type { Layout, Placed, Rect, WindowId } from "../layout";
 import { windowsOf } from "../layout";
 import type { Move, MoveLayer } from "./move";
 import type { WindowSpec, WindowsOptions } from "./types";
@@ -15,8 +15,6 @@ export interface Desk {
   windows: ManagedWindow[];
   byId: Map<WindowId, ManagedWindow>;
   layout: Layout;
-  /** The window that docked beside others last: its home there, and the tree before and, as text, after. */
-  guest: { id: WindowId; home: HomePlace; before: Tree | null; after: string } | null;
   /** Where the last layout pass put everything; nothing while the page is narrow. */
   placed: Placed;
   /** The room that it shared out. Null before the first, and while the page is narrow. */

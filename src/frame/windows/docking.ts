@@ -1,4 +1,4 @@
-import { find, insert, plain, remove, SIDES, type Side, swap, type Tree, type WindowId, windowsOf } from "../layout";
+import { find, insert, remove, SIDES, type Side, swap, type Tree, type WindowId, windowsOf } from "../layout";
 import { type Desk, isDocked, isOpen, isPopped, type ManagedWindow } from "./desk";
 import { apply } from "./place";
 import { save } from "./save";
@@ -51,22 +51,9 @@ export function open(desk: Desk, id: WindowId): void {
 
 /** Takes a docked window out of the tree, which becomes its home place. */
 export function leaveTree(desk: Desk, id: WindowId): void {
-  const { layout, guest } = desk;
-  const isAsItCame = guest?.id === id && guest.after === drawn(layout.tree);
   const home = takeOut(desk, id);
-  if (home) layout.home[id] = isAsItCame ? guest.home : home;
-  if (isAsItCame) layout.tree = guest.before; // shared out among all, its room would widen others that had lent none
+  if (home) desk.layout.home[id] = home;
 }
-
-/** It takes its room from one part alone, which has it back when the window goes before anything else was arranged. */
-function insertBeside(desk: Desk, id: WindowId, part: Tree, side: Side, share: number): void {
-  const { layout } = desk;
-  const before = layout.tree;
-  layout.tree = insert(before, part, id, side, share);
-  desk.guest = { id, before, after: drawn(layout.tree), home: { set: windowsOf(part), side, share } };
-}
-
-const drawn = (tree: Tree | null): string => JSON.stringify(plain(tree));
 
 /** A window that comes back docks beside the neighbours it had, or along its own edge when they are gone. */
 export function insertHome(desk: Desk, window: ManagedWindow): void {
@@ -76,6 +63,11 @@ export function insertHome(desk: Desk, window: ManagedWindow): void {
   if (!home || !beside) insertAlongOwnEdge(desk, window);
   else if (home._whole) layout.tree = insert(layout.tree, beside, window.id, home.side, home.share, home._whole);
   else insertBeside(desk, window.id, beside, home.side, home.share);
+}
+
+function insertBeside({ layout }: Desk, id: WindowId, part: Tree, side: Side, share: number): void {
+  layout.tree = insert(layout.tree, part, id, side, share);
+  layout._lenders = { ...layout._lenders, [id]: windowsOf(part) };
 }
 
 export function insertAlongOwnEdge(desk: Desk, { id, edge = "right", share = EDGE_SHARE }: ManagedWindow): void {
@@ -109,7 +101,8 @@ const canDock = (desk: Desk, id: WindowId, side: Side): boolean =>
 
 function takeOut({ layout }: Desk, id: WindowId) {
   if (!windowsOf(layout.tree).includes(id)) return null;
-  const { tree, home } = remove(layout.tree, id)!;
+  const { tree, home } = remove(layout.tree, id, layout._lenders?.[id])!;
   layout.tree = tree;
+  delete layout._lenders?.[id];
   return home;
 }

@@ -54,7 +54,6 @@ function deskOf(options: WindowsOptions): Desk {
     windows,
     byId: new Map(windows.map((window) => [window.id, window])),
     layout: read(store?.get("layout", null), windows, defaultLayout),
-    guest: null,
     placed: { windows: new Map(), gaps: [] },
     area: null,
     gap: 0,
