@@ -70,6 +70,8 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   /** Of the instrument that is pointed at in the chain. */
   let pointedLot: LotTarget | null = null;
   let pinnedName: OwnerNode | null = null;
+  /** Clicked in the document, though another owner may have been picked since. */
+  let clickedName: Annotation | null = null;
   let lastMention: { node: OwnerNode; place: number } | null = null;
   let cardHit: LotHit | null = null;
   let openEvent: string | null = null;
@@ -152,7 +154,7 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   function annClick(annotation: Annotation | null): boolean {
     const isClosed = (id: string) => !annotation && !ws.manager.isOpen(id);
     if (pinned && isDrawn(pinned) && isClosed("map")) showOnMap(pinned);
-    else if (pinnedName && isClosed("flow")) showInFlow(pinnedName);
+    else if (clickedName && isClosed("flow")) hold(clickedName);
     else {
       hold(annotation);
       return false;
@@ -161,11 +163,14 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
   }
 
   function hold(annotation: Annotation | null): void {
-    if (annotation?.target.kind === "name") {
-      pinnedName = ownerOf(chain.graph, annotation.target);
+    clickedName = annotation?.target.kind === "name" ? annotation : null;
+    if (clickedName) {
+      pinnedName = ownerOf(chain.graph, clickedName.target);
       pinned = null;
       showHeld();
-      showInFlow(pinnedName);
+      ws.manager.open("flow");
+      titleFlow.highlightNode(pinnedName, { pin: true, toggle: false, scroll: "center", flash: true });
+      lightName(pinnedName);
       return;
     }
     ownerClick(null);
@@ -174,12 +179,6 @@ export function createLink(ws: Needs, later: () => LaterNeeds): LinkLoop {
     if (pinned) flowLot = null;
     showHeld();
     if (pinned) showOnMap(pinned);
-  }
-
-  function showInFlow(name: OwnerNode | null): void {
-    ws.manager.open("flow");
-    titleFlow.highlightNode(name, { pin: true, toggle: false, scroll: "center", flash: true });
-    lightName(name);
   }
 
   function showOnMap(target: LotTarget): void {
