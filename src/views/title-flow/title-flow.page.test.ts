@@ -465,6 +465,13 @@ test("a deed from out of sight brings its sheet's heading along", async () => {
   expect(isHeaded()).toBe(false);
   flow.select("f7");
   await expect.poll(isHeaded).toBe(true);
+
+  // Who clicks it has: it stays under the pointer.
+  await settled();
+  await drag({ x: 1270, y: 300 }, { x: 1270, y: 220 });
+  flow.select("f7");
+  await settled();
+  expect(isHeaded()).toBe(false);
 });
 
 test("screen readers and the keyboard find their way", async () => {

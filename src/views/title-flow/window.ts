@@ -66,7 +66,7 @@ function attach(options: TitleFlowOptions): TitleFlowWindow {
         flow,
         flow.rows.find(({ r }) => r.type === "deed" && r.event === event),
         scroll === true ? "nearest" : scroll,
-        (flow.arrived.get(flow.selected) ?? 0) > Date.now(),
+        isOther && (flow.arrived.get(flow.selected) ?? 0) > Date.now(), // who clicked it here has seen it
       );
     },
     highlightNode: (node, how) => highlightNode(flow, node, how),
