@@ -38,7 +38,8 @@ test("the strip over the map shows with a chain's dates, and its label stays ins
 });
 
 test("a finger sets the strip's date by a tap or a drag along it, and not as it scrolls a phone's windows", async () => {
-  const { timeline, el } = stripOf();
+  const { stage, timeline, el } = stripOf();
+  stage.classList.add("wm-stacked");
   timeline.setRange(1900, 2000);
   const { left, right, y } = el.getBoundingClientRect();
   const at = (x: number, down = 15) => [{ x, y: y + down }];
@@ -48,6 +49,10 @@ test("a finger sets the strip's date by a tap or a drag along it, and not as it 
   expect(timeline.value).toBe(1900);
   await touch(at(left + 90), at(left + 50), at(left + 2));
   await expect.poll(() => timeline.value).toBe(2000);
+
+  stage.classList.remove("wm-stacked"); // a tablet: nothing scrolls there, and a drag may set out askew
+  await touch(at(left + 50), at(left + 52, 45), at(right - 2, 45));
+  await expect.poll(() => timeline.value).toBe(1900);
 });
 
 test("M snaps to the marked date, and passes on without one", async () => {
