@@ -342,10 +342,13 @@ test("only the warnings that a change brings are told", async () => {
   expect(chain.toasts).toEqual(["Amended D1 (notes)", expect.stringMatching(/^Saved D1\. \(1 warning: .*grantee/)]);
   expect(toast.mock.lastCall![2]).toBeGreaterThan(2600); // which takes longer to read
 
-  const remove = vi.fn();
-  toast.mockReturnValueOnce({ remove });
-  await editor.run("amend", { event: "D1", clear: ["grantor"] });
-  expect(remove).not.toHaveBeenCalled();
+  const gone: string[] = [];
+  for (const notes of ["Older.", "Newer."]) {
+    toast.mockReturnValueOnce({ remove: () => gone.push(notes) });
+    await editor.run("amend", { event: "D1", notes });
+  }
   await editor.undo();
-  expect(remove).toHaveBeenCalled(); // it isn't so any more
+  expect(gone).toEqual(["Newer."]); // it isn't so any more
+  await editor.undo();
+  expect(gone).toEqual(["Newer.", "Older."]);
 });

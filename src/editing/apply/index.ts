@@ -24,9 +24,6 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   /** Changes that are made once the one before is saved, each with what the user changed since asking for it. */
   const waiting: { go(): void; own: Applied[] }[] = [];
 
-  /** What the last change said. */
-  let told: ReturnType<ChainEditDeps["toast"]>;
-
   const pathNow = () => deps.current()?.path ?? null;
   const warn = (message: string) => void deps.toast(message, true);
 
@@ -77,7 +74,9 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     try {
       const made = await apply(op, fields, options);
       const words = said(made, options);
-      told = deps.toast(words, false, readingMs(words)); // a warning is long
+      const notice = deps.toast(words, false, readingMs(words)); // a warning is long
+      const step = steps.undo.at(-1);
+      if (step && !made.unchanged) step.notice = notice;
       return made;
     } catch (error) {
       const isOneOfSeveral = options.waits && (waited || busy);
@@ -100,7 +99,6 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   async function take(which: "undo" | "redo", line: Step[]): Promise<void> {
     const mine = steps;
     pressed = { which, line };
-    told?.remove(); // it isn't so any more
     try {
       await alone(async () => {
         const { goBack } = await undoing();

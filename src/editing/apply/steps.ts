@@ -9,6 +9,8 @@ export interface Step {
   after: ChainDoc;
   /** When the user made it, or last took it back or again, in milliseconds since 1970: saving it may take long. */
   at: number;
+  /** What was said as it was made. */
+  notice?: Pick<HTMLElement, "remove">;
 }
 
 export interface Steps {

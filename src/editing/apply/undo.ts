@@ -33,6 +33,7 @@ export async function goBack(which: "undo" | "redo", step: Step, steps: Steps, n
     }
     const { other, did } = WORDS[which];
     steps[other].push(step);
+    step.notice?.remove(); // it isn't so any more
     toast(`${did}: ${step.label}`);
     return true;
   } catch (error) {
