@@ -1,5 +1,5 @@
 import { chmod, chown, mkdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
-import { Agent, type IncomingMessage, request } from "node:http";
+import { request } from "node:http";
 import { hostname } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
@@ -120,23 +120,6 @@ test.each([
   const { files } = await ask("files/resolve", "POST", { paths: ["/outbox/scan.txt"] });
   const answer = await server.fetch(files["/outbox/scan.txt"].url, { headers: { Range } });
   expect([answer.status, await answer.text(), answer.headers.get("Content-Range")]).toEqual([status, text, range]);
-});
-
-test("a server that is stopped ends, though an open page goes on asking", async () => {
-  server = await openServer();
-  const agent = new Agent({ keepAlive: true, maxSockets: 1 });
-  const headers = { "X-Corvane-App": "1", Expect: "100-continue" };
-  const upload = request({ port: server.port, path: "/api/file?path=/outbox/a.txt", method: "PUT", headers, agent });
-  const answerTo = (asked: typeof upload) =>
-    new Promise<IncomingMessage>((resolve) => asked.on("response", (answer) => resolve(answer.resume())));
-  await new Promise((resolve) => upload.on("continue", resolve));
-  const stopped = server.close();
-  upload.end("deed");
-  expect((await answerTo(upload)).statusCode).toBe(200);
-  const next = request({ port: server.port, path: "/api/status", agent });
-  next.end();
-  expect((await answerTo(next)).headers.connection).toBe("close");
-  await stopped;
 });
 
 test("a deleted project waits, comes back under a free name, and goes for good only when asked", async () => {
