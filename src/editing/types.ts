@@ -42,6 +42,8 @@ export interface ChainEditDeps {
   conflict?(why: Record<string, unknown>): void;
   /** Why nothing may be changed now, in words. */
   readOnly?(): string | null | undefined;
+  /** No Merro works here: what others changed, people did. */
+  isAlone?(): boolean;
   /** The folder where attached files are kept. */
   library?(): string | null | undefined;
   map?(): NamedMap | null;

@@ -87,7 +87,7 @@ export function makeParts(ground: Ground, windows: Windows, later: Later): Parts
   const menuNeeds = { ...below, chain, selection, chainItems, mode };
   const editMenu = ground.edition.EDITS ? createEditMenu(menuNeeds, later) : null;
 
-  const editors = createEditors({ ...below, chain, documents, picker, link, mode, mapPick });
+  const editors = createEditors({ ...below, chain, documents, picker, link, mode, mapPick }, later);
   const parts = { project, chain, loading, picker, link, projects, files, agentCopy, updates, editors };
   const console = windows.chat && createConsole(consoleHost({ ...below, ...parts, chat: windows.chat }, later));
   const forAll = { documents, selection, chainItems, mapPick, fullScreen, layouts, recent, unsaved, mode };

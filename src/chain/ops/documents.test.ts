@@ -71,7 +71,7 @@ test("words are marked under the next free id, and changed as a whole", () => {
   );
 
   const seen = { had: true, sig: Chain.annotationSig(mark("n1")), quote: "a stone" };
-  expect(() => annotate({ ...fresh, id: "n1" }, { seen })).toThrow(/^The annotation you meant to change .*was changed/);
+  expect(() => annotate({ ...fresh, id: "n1" }, { seen })).toThrow("Merro changed the annotation you meant to change");
   expect(() => ops.unannotate(doc, { event: "a1", id: "n1", seen })).toThrow("you meant to delete");
   expect(marks(ops.unannotate(doc, { event: "a1", id: "n1" }))).toHaveLength(1);
   expect(() => ops.unannotate(doc, { event: "a1", id: "n9" })).toThrow('No annotation "n9" on a1.');

@@ -77,9 +77,9 @@ test("an annotation's canonical text shows any change, and no other order of key
   const seen = { had: true, sig, quote: "x" };
   expect(check([Object.fromEntries(Object.entries(shown).reverse())], seen)).not.toThrow();
   expect(check([{ ...shown, quote: "", note: "" }], seen)).toThrow(
-    'The annotation you meant to delete (x) on a1 was changed while you were working: it now reads "a marked area"',
+    'Merro changed the annotation you meant to delete (x) on a1 while you were working: it now reads "a marked area"',
   );
-  expect(check([shown], { had: false })).toThrow("The annotation you meant to delete on a1 was changed");
+  expect(check([shown], { had: false })).toThrow("Merro changed the annotation you meant to delete on a1");
   expect(check([], seen)).toThrow("The annotation you meant to delete (x) isn't on a1 any more");
 });
 

@@ -36,7 +36,7 @@ export function annotationAsSeen(
   }
   if (seen.had !== true || annotationSig(now) !== seen.sig) {
     throw new Error(
-      `The annotation you meant to ${what}${was} on ${event.id} was changed while you were working: it now reads "${shortQuote(now)}", so nothing was saved. Look it over, then try again.`,
+      `Merro changed the annotation you meant to ${what}${was} on ${event.id} while you were working: it now reads "${shortQuote(now)}", so nothing was saved. Look it over, then try again.`,
     );
   }
 }

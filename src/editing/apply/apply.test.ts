@@ -60,7 +60,10 @@ test("a deed that went away meanwhile takes no change", async () => {
   chain.merro("remove", { event: "D1" });
   const { run } = editor;
   expect(await run("amend", { event: "D1", grantee: "C" }, { saw })).toBe(null);
-  expect(chain.toasts[0]).toMatch(/^! Instrument D1 isn't.*title was changed.*it was D1 of 1950, A to B/);
+  expect(chain.toasts[0]).toMatch(/^! Instrument D1 isn't.*Merro changed the chain.*it was D1 of 1950, A to B/);
+  chain.deps.isAlone = () => true;
+  await run("amend", { event: "D1", grantee: "C" }, { saw });
+  expect(chain.toasts[1]).toMatch(/^! Instrument D1 isn't.*Somebody else changed the chain/);
   expect(grantees()).toBe("B");
 });
 

@@ -5,8 +5,10 @@ import type { ChangeRow } from "../differences/changes-since";
 import { diffPair } from "../differences/word-diff";
 
 /** Shows what reads otherwise than the user saw it. True: make the change on it all the same. */
-export function askAgain(changes: readonly ChangeRow[]): Promise<boolean> {
-  const lead = "What this change acts on was changed while you were working. Nothing has been saved. As it now reads:";
+export function askAgain(changes: readonly ChangeRow[], byWhom: (words: string) => string): Promise<boolean> {
+  const lead = byWhom(
+    "Merro changed what this change acts on while you were working. Nothing has been saved. As it now reads:",
+  );
   const rows = changes.map((row) => h("p", { class: "as-written", text: sentence(row) }));
   const body = h("div", { class: "ask" }, h("p", { text: lead }), ...rows);
   return isSure("Changed While You Were Working", body, "Apply to This");

@@ -15,6 +15,9 @@ const AGAIN = 3;
 const CONFLICT =
   "The chain of title changed since it was opened (Merro, or another window), so nothing was saved. It has been reloaded: please try again.";
 
+/** In what tells of others' changes, also of those that people made. */
+const MERRO_DID = /\bMerro(?= (?:changed|renamed) )/;
+
 const savedAfterAll = ({ summary }: Applied) =>
   `Your last change was saved after all, only its answer was lost: "${summary}". Save again only if this is to be there as well.`;
 
@@ -36,6 +39,7 @@ export async function makeChange<Name extends OperationName>(
     if (!saving.isOpen(path) || !doc) throw new Error(OTHER_PROJECT);
     return doc;
   };
+  const byWhom = (words: string) => (deps.isAlone?.() ? words.replace(MERRO_DID, "Somebody else") : words);
   let fields = given;
   shown();
   await saving.catchUp();
@@ -56,29 +60,32 @@ export async function makeChange<Name extends OperationName>(
     const refused = refusal?.(doc);
     if (refused) throw new Error(refused);
     const since = changesSince(look, doc);
-    if (since.gone !== null) throw new Error(since.gone);
+    if (since.gone !== null) throw new Error(byWhom(since.gone));
     if (since.changes.length) {
-      if (!(await askAgain(since.changes))) throw new Error(since.changes[0]!.msg);
+      if (!(await askAgain(since.changes, byWhom))) throw new Error(byWhom(since.changes[0]!.msg));
       shown();
       fields = takeNow(fields, since.changes);
       look = lookOf(op, fields, doc);
       continue;
     }
     const now = fieldsOn?.(doc) ?? fields;
-    const change = operate(() => ops[op](doc, { ...withLook(now, look, chain), by: "user" }), attempt > 0);
+    const change = operate(() => ops[op](doc, { ...withLook(now, look, chain), by: "user" }), attempt > 0 && byWhom);
     const made = { ...change, newWarnings: newWarnings(deps, doc, change), madeOn: doc };
     if (change.unchanged || (await saving.save(path, made, what))) return made;
     if (attempt >= AGAIN) throw new Error(CONFLICT);
   }
 }
 
-function operate(operation: () => Change, isLater: boolean): Change {
+/** `byWhom`: where the chain was changed since the first attempt. */
+function operate(operation: () => Change, byWhom: false | ((words: string) => string)): Change {
   try {
     return operation();
   } catch (error) {
-    if (!isLater) throw error;
+    if (!byWhom) throw error;
     throw new Error(
-      `The chain of title was changed while you were working, and your change no longer fits it (${messageOf(error)}). The chain has been reloaded: look it over, then make the change again.`,
+      byWhom(
+        `Merro changed the chain of title while you were working, and your change no longer fits it (${messageOf(error)}). The chain has been reloaded: look it over, then make the change again.`,
+      ),
     );
   }
 }
