@@ -18,8 +18,8 @@ export function start(host: ConsoleHost, parts: ConsoleParts): void {
   log.renderChat();
   void host.storage.init().then(async ({ server }) => {
     auto.showAuto();
-    if (!server || !host.edition.MERRO) return;
     void connection.checkMerro();
+    if (!server || !host.edition.MERRO) return;
     setInterval(connection.checkMerro, CHECK_MS);
     log.renderChat();
     void jobDialogs.startLeft();

@@ -58,6 +58,8 @@ export interface Connection {
   heard: HeardStatus | null;
   /** No agent works on this server. */
   isAbsent: boolean;
+  /** Whether one does was asked, or there is nobody to ask. */
+  isKnown: boolean;
   checkMerro(): Promise<void>;
   merroTooOld(): void;
   merroWake(why: WakeReason): Promise<boolean>;
