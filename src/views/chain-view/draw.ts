@@ -157,12 +157,13 @@ const text = (key: string, x: number, y: number, more: Shape["look"]): Shape => 
 /** Whose tip a part has, and what that tells. */
 const told = (lot: string, tip: TipPart) => ({ "data-lot": lot, "data-tip": tip });
 
-function shapesOfDot({ event: { id, src }, cx, cy, r, documented }: DotPicture): Shape[] {
+function shapesOfDot({ event: { id, line, src }, cx, cy, r, documented }: DotPicture): Shape[] {
   const place = { cx: tenths(cx), cy: tenths(cy) };
   const look = {
     class: documented ? "ct-dot documented" : "ct-dot",
     "data-status": (typeof src.status === "string" && src.status) || "unreviewed",
     "data-event": id,
+    "data-lot": line,
     ...place,
     r,
   };
