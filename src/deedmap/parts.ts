@@ -78,6 +78,8 @@ export interface Viewing {
   zoomTo(layer: MapLayer): void;
   /** Zooms to a layer of which nothing shows. Whoever draws lots or positions a layer stays where they are. */
   bringInSight(layer: MapLayer): void;
+  /** A layer's own points, each in sight and under no panel. A map that shows them already stays where it is. */
+  showAll(points: readonly Feet[], placement: Partial<Placement>): void;
   /** About the middle, where no pixel is given. */
   zoomAt(factor: number, x?: number, y?: number): void;
   frameLayer(id: string, extra?: Partial<Insets> & { margin?: number }): boolean;

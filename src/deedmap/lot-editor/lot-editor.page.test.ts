@@ -653,6 +653,20 @@ describe("a deed's calls", () => {
   const calls = page.getByLabelText("The deed's calls");
   const draw = page.getByRole("button", { name: "Draw these lines" });
 
+  test("are in sight once they are drawn, and the map stays where it shows them already", async () => {
+    const { map, canvas, press, click } = await editing([]);
+    press("b");
+    click([-50, -50]);
+    const { view } = map;
+    await calls.fill("N 100 feet\nE 60 feet\nS 100 feet\nW 60 feet");
+    await draw.click();
+    expect(map.view).toEqual(view);
+    await calls.fill("N 3000 feet\nE 2000 feet\nS 3000 feet\nW 2000 feet");
+    await draw.click();
+    const [east, north] = map.toScreen(1950, 2950);
+    expect([north > 0, east < canvas.clientWidth]).toEqual([true, true]);
+  });
+
   test("are drawn from a monument, and close on it", async () => {
     const { editor, press, click, layer, said, bytes } = await editing([]);
     press("b");

@@ -3,9 +3,9 @@ import { remember } from "../document/memory";
 import { isKnownType } from "../layers/layer";
 import { lotModel } from "../lots/lotmodel";
 import type { Viewing } from "../parts";
-import type { Bounds, Feet, Insets, LotTarget, MapLayer } from "../types";
+import type { Bounds, Feet, Insets, LotTarget, MapLayer, Placement } from "../types";
 import { meet, type Sight } from "./sight";
-import { boundsOf } from "./transform";
+import { boundsOf, localToMap } from "./transform";
 import { uncovered } from "./uncovered";
 
 const KEEP_VIEW_MS = 400;
@@ -54,10 +54,13 @@ export function create(map: MapContext) {
 
   const onScreen = () => map.size().w > 0 && map.size().h > 0;
 
+  const edges = (): Insets => ({ ...NO_INSETS, ...defined(deps.viewInsets?.()) });
+  const panels = () => map.lotEditor?.panels() ?? [];
+
   /** How much of each edge something lies over, where the map is to show a box. */
   function covered(box: Bounds): Insets {
-    const given = { ...NO_INSETS, ...defined(deps.viewInsets?.()) };
-    return uncovered(given, map.lotEditor?.panels() ?? [], map.size(), placed(box, given));
+    const given = edges();
+    return uncovered(given, panels(), map.size(), placed(box, given));
   }
 
   function placed(box: Bounds, insets: Insets): Sight {
@@ -106,6 +109,22 @@ export function create(map: MapContext) {
     const [x0, y0] = map.toScreen(box.minE, box.maxN);
     const [x1, y1] = map.toScreen(box.maxE, box.minN);
     if (!meet(map.sight(), { x0, y0, x1, y1 })) zoomTo(layer);
+  }
+
+  function showAll(points: readonly Feet[], placement: Partial<Placement>): void {
+    const box = onScreen() && boundsOf(points, placement);
+    if (!box) return;
+    const { w, h } = map.size();
+    const { top, right, bottom, left } = edges();
+    const open = { x0: left, y0: top, x1: w - right, y1: h - bottom };
+    const inSight = ([u, v]: Feet) => {
+      const [x, y] = map.toScreen(...localToMap(placement, u, v));
+      const spot = { x0: x, y0: y, x1: x, y1: y };
+      return meet(spot, open) && !panels().some((panel) => meet(spot, panel));
+    };
+    if (points.every(inSight)) return;
+    const insets = covered(box);
+    aim(box, insets, Math.min(st.view.k, scaleTo(box, insets, MARGIN_PX)));
   }
 
   /** The tray stands in a corner: what is looked at lies beside it or above it, whichever costs less room. */
@@ -172,7 +191,7 @@ export function create(map: MapContext) {
     look(e - x / k, n + y / k, k);
   }
 
-  return { saveView, pan, fit, hold, zoomTo, bringInSight, frameLayer, focusLot, zoomAt } satisfies Viewing;
+  return { saveView, pan, fit, hold, zoomTo, bringInSight, showAll, frameLayer, focusLot, zoomAt } satisfies Viewing;
 }
 
 const SIDES = ["top", "right", "bottom", "left"] as const;

@@ -137,6 +137,8 @@ export function create(editor: Editor): Describing {
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();
     host.draw();
+    const sides = points.slice(first).map(({ at }) => at);
+    host.showAll(sides, editor.layer()?.placement ?? {});
   }
 
   /** Whoever takes the lines back has a call to mend, and not all of them to type again. */
