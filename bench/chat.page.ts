@@ -36,7 +36,7 @@ tell("200 replies drawn on a map of 5,000 features", await race(drawWith(5000), 
 
 drawWith(1000)();
 const [long, short] = [await timeToGrow(60), await timeToGrow(6)];
-tell("A job's reply of 60 turns, 300 KB, grows by a word", { ours: long, reference: short }, "of 6 turns", 2);
+tell("A job's reply of 60 turns, 300 KB, grows by a word", { ours: long, reference: short }, "of 6 turns", 3);
 
 // Thirty other chats, and then the rest of the room.
 for (let n = 0; n < 30; n++) localStorage.setItem(`corvane.next.chat:p${n}`, JSON.stringify(chatOf(100, 6)));

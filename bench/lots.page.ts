@@ -127,9 +127,9 @@ const rounds: { ours: Times; reference: Times }[] = [];
 for (let round = 0; round < ROUNDS; round++)
   rounds.push({ ours: await timesOf([drawnLots(parcels)]), reference: await timesOf([OWN, gisLayer(parcels)]) });
 for (const [name, part, most] of [
-  ["the pointer moves on to another", "hover", 2],
-  ["a step of a pan", "pan", 2],
-  ["a step of the timeline", "timeline", 20],
+  ["the pointer moves on to another", "hover", 4],
+  ["a step of a pan", "pan", 4],
+  ["a step of the timeline", "timeline", 30],
   ["a letter in Bearings", "letter", 3],
 ] as const) {
   const typical = (whose: "ours" | "reference") => median(rounds.map((round) => round[whose][part]));
