@@ -27,7 +27,7 @@ export interface Editors {
 }
 
 interface ChainNeeds extends Pick<Ground, "toast"> {
-  storage: Pick<Ground["storage"], "api" | "apiJSON" | "readOnly" | "LIBRARY">;
+  storage: Pick<Ground["storage"], "api" | "apiJSON" | "readOnly" | "LIBRARY" | "server">;
   versions: Pick<Ground["versions"], "note" | "of">;
   chain: OpenChain;
   map: Pick<Windows["map"], "doc" | "path">;
@@ -49,7 +49,7 @@ export function createEditors(needs: Needs, later: Later<"console">): Editors | 
   if (!ChainEdit) return null;
   const chain = ChainEdit.attach({
     ...chainDeps(needs),
-    isAlone: () => !needs.edition.MERRO || later().console?.isAlone === true,
+    isAlone: () => !needs.edition.MERRO || !needs.storage.server || later().console?.isAlone === true,
     // The next one is likely on the same lot, and the scan that is dropped next is this one's.
     recorded: (event) => needs.chainView.select(event, { keepTimeline: !isYetToCome(needs, event) }),
     opened: (event) => showAttached(needs, event),
