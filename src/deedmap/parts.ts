@@ -78,8 +78,11 @@ export interface Viewing {
   zoomTo(layer: MapLayer): void;
   /** Zooms to a layer of which nothing shows. Whoever draws lots or positions a layer stays where they are. */
   bringInSight(layer: MapLayer): void;
-  /** A layer's own points, each in sight and under no panel. A map that shows them already stays where it is. */
-  showAll(points: readonly Feet[], placement: Partial<Placement>): void;
+  /**
+   * A layer's own points, each in sight and under no panel. A map that shows them already stays where it is. The answer
+   * takes it back to where it was, unless it was moved since.
+   */
+  showAll(points: readonly Feet[], placement: Partial<Placement>): () => void;
   /** About the middle, where no pixel is given. */
   zoomAt(factor: number, x?: number, y?: number): void;
   frameLayer(id: string, extra?: Partial<Insets> & { margin?: number }): boolean;

@@ -654,7 +654,7 @@ describe("a deed's calls", () => {
   const draw = page.getByRole("button", { name: "Draw these lines" });
 
   test("are in sight once they are drawn, and the map stays where it shows them already", async () => {
-    const { map, canvas, press, click } = await editing([]);
+    const { map, editor, canvas, press, click } = await editing([]);
     press("b");
     click([-50, -50]);
     const { view } = map;
@@ -663,8 +663,15 @@ describe("a deed's calls", () => {
     expect(map.view).toEqual(view);
     await calls.fill("N 3000 feet\nE 2000 feet\nS 3000 feet\nW 2000 feet");
     await draw.click();
-    const [east, north] = map.toScreen(1950, 2950);
-    expect([north > 0, east < canvas.clientWidth]).toEqual([true, true]);
+    const isInSight = () => {
+      const [east, north] = map.toScreen(1950, 2950);
+      return north > 0 && east < canvas.clientWidth;
+    };
+    expect(isInSight()).toBe(true);
+    editor.undo();
+    expect(map.view).toEqual(view);
+    editor.redo();
+    expect(isInSight()).toBe(true);
   });
 
   test("are drawn from a monument, and close on it", async () => {

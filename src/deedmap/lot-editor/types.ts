@@ -34,8 +34,8 @@ export interface LotEditorHost {
 
   /** Moves what is seen by so many pixels, right and down. */
   pan(x: number, y: number): void;
-  /** Moves the map so that a layer's own points are in sight, unless they are. */
-  showAll(points: readonly Feet[], placement: Partial<Placement>): void;
+  /** Moves the map so that a layer's own points are in sight, unless they are. The answer takes it back. */
+  showAll(points: readonly Feet[], placement: Partial<Placement>): () => void;
   /** Asks for a frame. */
   draw(): void;
   /** The document was changed: it is saved once the changes rest. */

@@ -111,8 +111,20 @@ export function create(map: MapContext) {
     if (!meet(map.sight(), { x0, y0, x1, y1 })) zoomTo(layer);
   }
 
-  function showAll(points: readonly Feet[], placement: Partial<Placement>): void {
-    const box = onScreen() && boundsOf(points, placement);
+  function showAll(points: readonly Feet[], placement: Partial<Placement>): () => void {
+    const before = st.view;
+    if (onScreen()) lookAtAll(points, placement);
+    const shown = st.view;
+    return () => {
+      if (st.view !== shown) return;
+      st.view = before;
+      saveView();
+      map.draw();
+    };
+  }
+
+  function lookAtAll(points: readonly Feet[], placement: Partial<Placement>): void {
+    const box = boundsOf(points, placement);
     if (!box) return;
     const { w, h } = map.size();
     const { top, right, bottom, left } = edges();

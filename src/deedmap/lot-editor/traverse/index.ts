@@ -125,7 +125,14 @@ export function create(editor: Editor): Describing {
       const nextId = newIds(layer, () => deps.namedIds?.() ?? new Set());
       addLines(layer, from.id, traverse, { closes, variation: vary, nextId });
     };
-    const isDrawn = editor.change(label, draw, (way) => restored(drawn, way));
+    const sides = points.slice(first).map(({ at }) => at);
+    const show = () => host.showAll(sides, editor.layer()?.placement ?? {});
+    let lookBack = () => {};
+    const isDrawn = editor.change(label, draw, (way) => {
+      restored(drawn, way);
+      if (way === "undo") lookBack();
+      else lookBack = show();
+    });
     if (!isDrawn) return;
     const open =
       close && isAway ? ` They end ${CorvaneUnits.dist(misclosure)} from where they began, so no lot was closed.` : "";
@@ -137,8 +144,7 @@ export function create(editor: Editor): Describing {
     Object.assign(describe(), { start, close, variation, vary });
     editor.panel();
     host.draw();
-    const sides = points.slice(first).map(({ at }) => at);
-    host.showAll(sides, editor.layer()?.placement ?? {});
+    lookBack = show();
   }
 
   /** Whoever takes the lines back has a call to mend, and not all of them to type again. */
