@@ -672,6 +672,10 @@ describe("a deed's calls", () => {
     expect(map.view).toEqual(view);
     editor.redo();
     expect(isInSight()).toBe(true);
+    editor.undo();
+    editor.setOn(false);
+    editor.redo();
+    expect(map.view).toEqual(view);
   });
 
   test("are drawn from a monument, and close on it", async () => {

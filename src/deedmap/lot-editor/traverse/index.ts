@@ -131,7 +131,7 @@ export function create(editor: Editor): Describing {
     const isDrawn = editor.change(label, draw, (way) => {
       restored(drawn, way);
       if (way === "undo") lookBack();
-      else lookBack = show();
+      else if (st.on) lookBack = show(); // else lines of no lot may not show at all
     });
     if (!isDrawn) return;
     const open =
