@@ -8,11 +8,13 @@ import { pathToFileURL } from "node:url";
 import { chromium } from "playwright-core";
 import { buildAll } from "../scripts/build.mjs";
 import { findChromium } from "../scripts/chromium.mjs";
+import { needChromium } from "../scripts/prepare.mjs";
 import { takePictures, takeWorkspace } from "./pictures.mjs";
 import { GUIDE } from "./plugin.mjs";
 
 const HERE = import.meta.dirname;
 
+needChromium();
 await buildAll(["full"], [""]);
 const work = await mkdtemp(join(tmpdir(), "corvane-guide-"));
 const settings = { CORVANE_PORT: "0", CORVANE_PROJECTS: join(work, "projects"), CORVANE_TOKEN: "" };

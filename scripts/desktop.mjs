@@ -5,10 +5,8 @@ import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import { buildAll } from "./build.mjs";
 import { buildDesktop } from "./desktop-app.mjs";
-import { needNode, needPackages, ROOT, stop } from "./prepare.mjs";
+import { ROOT, stop } from "./prepare.mjs";
 
-needNode();
-needPackages();
 const program = electronProgram();
 await buildAll(undefined, ["-offline"]);
 await buildDesktop();
