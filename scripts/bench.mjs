@@ -5,14 +5,12 @@ import { readFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import { tmpdir } from "node:os";
 import { basename, extname, join } from "node:path";
-import { needChromium, needNode, needPackages, ROOT, run, stop } from "./prepare.mjs";
+import { needChromium, needNode, needPackages, ROOT, run } from "./prepare.mjs";
 
 needNode();
 needPackages();
 const FOLDER = join(ROOT, "bench");
-if (!existsSync(join(FOLDER, "node_modules")) && !run("npm", ["ci", "--loglevel=error"], { cwd: FOLDER })) {
-  stop("The packages that the figures are measured against couldn't be installed.");
-}
+needPackages(FOLDER); // what the figures are measured against
 const { build } = await import("vite");
 
 const wanted = process.argv.slice(2);

@@ -10,7 +10,6 @@ import { findChromium } from "./chromium.mjs";
 
 // An old Node.js knows no import.meta.dirname, and must get as far as the sentence that says it is too old.
 export const ROOT = resolve(fileURLToPath(import.meta.url), "../..");
-const STAMP = join(ROOT, "node_modules", ".corvane-installed");
 
 /** Ends the command with one sentence that says what to do. */
 export function stop(sentence) {
@@ -45,17 +44,27 @@ export async function needFreePort() {
   }
 }
 
-/** Installs the packages when there are none, or when the lock file changed since. */
-export function needPackages() {
-  const lock = createHash("sha256")
-    .update(readFileSync(join(ROOT, "package-lock.json")))
-    .digest("hex");
-  if (existsSync(STAMP) && readFileSync(STAMP, "utf8") === lock) return;
+/** Installs a folder's packages, all that it names whatever npm is set to leave out, unless they are there as it left them. */
+export function needPackages(folder = ROOT) {
+  const stamp = join(folder, "node_modules/.corvane-installed");
+  if (existsSync(stamp) && readFileSync(stamp, "utf8") === packagesIn(folder)) return;
   console.log("Installing Corvane's packages…");
-  if (!run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], { shell: process.platform === "win32" })) {
-    stop("The packages couldn't be installed. Check the connection to the npm registry and try again.");
+  const all = ["--include=dev", "--include=optional", "--no-engine-strict"];
+  const quiet = ["--no-audit", "--no-fund", "--loglevel=error"];
+  if (!run("npm", ["ci", ...all, ...quiet], { cwd: folder, shell: process.platform === "win32" })) {
+    stop(
+      "npm couldn't install the packages. Put right what it says above, or the connection to its registry, and try again.",
+    );
   }
-  writeFileSync(STAMP, lock);
+  writeFileSync(stamp, packagesIn(folder));
+}
+
+/** A sum of what the lock file asks for and of what npm says is there: somebody may have taken packages away since. */
+function packagesIn(folder) {
+  const lists = ["package-lock.json", "node_modules/.package-lock.json"].map((file) => join(folder, file));
+  const sum = createHash("sha256");
+  for (const list of lists.filter(existsSync)) sum.update(readFileSync(list));
+  return sum.digest("hex");
 }
 
 /** The tests drive a real Chromium: the one that is there, else the system's package. */

@@ -1,9 +1,9 @@
 import { spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { cpSync, mkdtempSync, rmSync } from "node:fs";
+import { cpSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { expect, test } from "vitest";
 
 test("npm start says that its port is taken before it installs or builds anything", async () => {
@@ -18,6 +18,23 @@ test("npm start says that its port is taken before it installs or builds anythin
     expect(String(stderr)).toContain(`Port ${port} is in use`);
   } finally {
     other.close();
+    rmSync(folder, { recursive: true });
+  }
+});
+
+test("all packages are installed, also those npm is set to leave out, and again once some were taken away", () => {
+  const folder = mkdtempSync(join(tmpdir(), "corvane-"));
+  try {
+    cpSync(import.meta.dirname, join(folder, "scripts"), { recursive: true });
+    writeFileSync(join(folder, "package-lock.json"), "{}");
+    writeFileSync(join(folder, "npm"), '#!/bin/sh\nmkdir -p node_modules\necho "asked: $*"', { mode: 0o755 });
+    const env = { ...process.env, PATH: [folder, process.env.PATH].join(delimiter) };
+    const ready = () => String(spawnSync(process.execPath, [join(folder, "scripts/ready.mjs")], { env }).stdout);
+    expect(ready()).toMatch(/asked: ci .*--include=dev/);
+    expect(ready()).toBe("");
+    writeFileSync(join(folder, "node_modules/.package-lock.json"), "{}"); // npm's own list
+    expect(ready()).toContain("asked: ci");
+  } finally {
     rmSync(folder, { recursive: true });
   }
 });
