@@ -24,9 +24,9 @@ export function run(command, args, options = {}) {
 
 export function needNode() {
   const [major, minor] = process.versions.node.split(".").map(Number);
-  if (major > 20 || (major === 20 && minor >= 19)) return;
+  if (major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)) return;
   stop(
-    `Corvane needs Node.js 20.19 or newer, and this is ${process.versions.node}. Install a newer one and try again.`,
+    `Corvane needs Node.js 20.19, or 22.12 or newer, and this is ${process.versions.node}. Install a newer one and try again.`,
   );
 }
 
