@@ -17,8 +17,13 @@ export function stop(sentence) {
   process.exit(1);
 }
 
+/** Ctrl+C reaches the command too, and is left to it: npm puts things in order first, and would meet the next start. */
 export function run(command, args, options = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: ROOT, stdio: "inherit", ...options });
+  const leave = () => {};
+  process.on("SIGINT", leave);
+  const { status, error, signal } = spawnSync(command, args, { cwd: ROOT, stdio: "inherit", ...options });
+  process.off("SIGINT", leave);
+  if (signal === "SIGINT") process.kill(process.pid, signal);
   return !error && status === 0;
 }
 
