@@ -2,7 +2,7 @@
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { once } from "node:events";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { accessSync, constants, existsSync, readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -49,8 +49,23 @@ export async function needFreePort() {
   }
 }
 
+/** Vite finds no files where the path has one of these letters, and who started Corvane as root once owns what was built. */
+function needFolder() {
+  if (/[#?]/.test(ROOT))
+    stop(`Corvane can't be built in ${ROOT}. Move it to where no folder has "#" or "?" in its name.`);
+  const places = ["", "dist", "node_modules"].map((name) => join(ROOT, name)).filter(existsSync);
+  for (const place of places) {
+    try {
+      accessSync(place, constants.W_OK);
+    } catch {
+      stop(`Corvane is built in its own folder, and you may not write to ${place}. Build it as that folder's owner.`);
+    }
+  }
+}
+
 /** Installs a folder's packages, all that it names whatever npm is set to leave out, unless they are there as it left them. */
 export function needPackages(folder = ROOT) {
+  needFolder();
   const stamp = join(folder, "node_modules/.corvane-installed");
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === packagesIn(folder)) return;
   console.log("Installing Corvane's packages…");
