@@ -1,4 +1,5 @@
 // Builds the page's editions and the firm's server into dist/. `npm run build full` builds only what `npm start` needs.
+import { realpathSync } from "node:fs";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { build } from "vite";
@@ -35,7 +36,7 @@ async function buildServer() {
   await writeFile(join("dist/server", NOTICES), await noticesText());
 }
 
-if (process.argv[1] === import.meta.filename) {
+if (process.argv[1] && realpathSync(process.argv[1]) === import.meta.filename) {
   const [only] = process.argv.slice(2);
   await buildAll(only ? [only] : undefined, only ? [""] : undefined);
   if (!only) await buildDesktop(); // it packs the offline copies
