@@ -4,7 +4,8 @@ import type { ConsoleHost } from "../types";
 import { createChanges } from "./changes";
 
 test("each way back is found by its own words, in the row of its revision", async () => {
-  const revisions = [{ rev: 2, op: "event add", by: "merro", at: "2026-01-05T10:11:00Z", summary: "Filed a deed" }];
+  const at = new Date(2026, 0, 5, 10, 11).toISOString(); // told as the clock here says it
+  const revisions = [{ rev: 2, op: "event add", by: "merro", at, summary: "Filed a deed" }];
   const host = {
     project: { now: null },
     chain: { path: "a.chain", doc: { rev: 2, revisions } },
