@@ -4,24 +4,20 @@ import { CorvaneSpeech } from "./speech";
 
 /** What the made-up worker answers; an error fails the worker itself. */
 let heard: string | Error = "";
-const made = vi.hoisted(() => ({ count: 0 }));
+let made = 0;
 
-vi.mock("./speech-reader", () => ({
-  startSpeechReader: () => {
-    made.count++;
-    const worker = Object.assign(new EventTarget(), {
-      terminate: () => {},
-      postMessage({ id }: { id: number }) {
-        const isError = heard instanceof Error;
-        const data = { id, text: heard };
-        queueMicrotask(() =>
-          worker.dispatchEvent(isError ? new ErrorEvent("error") : new MessageEvent("message", { data })),
-        );
-      },
-    });
-    return worker;
-  },
-}));
+class Reader extends EventTarget {
+  constructor() {
+    super();
+    made++;
+  }
+  terminate(): void {}
+  postMessage({ id }: { id: number }): void {
+    const isError = heard instanceof Error;
+    const data = { id, text: heard };
+    queueMicrotask(() => this.dispatchEvent(isError ? new ErrorEvent("error") : new MessageEvent("message", { data })));
+  }
+}
 
 let track = { stop: vi.fn() };
 
@@ -57,6 +53,7 @@ function microphone(): void {
   const stream = { getTracks: () => [track] } as unknown as MediaStream;
   vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(stream);
   vi.stubGlobal("MediaRecorder", Recorder);
+  vi.stubGlobal("Worker", Reader);
 }
 
 function attached(value = "") {
@@ -100,10 +97,10 @@ test("no words and a failed reader leave the box as it was, and the next recordi
   heard = new Error();
   await say(chat);
   expect(chat.toast).toHaveBeenLastCalledWith(expect.stringContaining("couldn't write down"), true);
-  const before = made.count;
+  const before = made;
   heard = "yes";
   await say(chat);
-  expect(made.count).toBe(before + 1);
+  expect(made).toBe(before + 1);
   expect(chat.input.value).toBe("Deed yes");
 });
 
