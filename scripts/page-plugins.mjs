@@ -5,13 +5,13 @@ import { createRequire } from "node:module";
 import { basename, dirname, join, relative, resolve } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, constants, gzip } from "node:zlib";
-import { build } from "vite";
+import { build, normalizePath } from "vite";
 
 const ROOT = resolve(import.meta.dirname, "..");
 
 /** In this edition, what these modules export is undefined, and nothing of their code comes along. */
 export function leaveOut(modules) {
-  const paths = new Set(modules.map((module) => join(ROOT, module)));
+  const paths = new Set(modules.map((module) => normalizePath(join(ROOT, module))));
   return {
     name: "corvane:leave-out",
     enforce: "pre",
