@@ -97,7 +97,7 @@ export function needChromium() {
   }
   if (findChromium()) return;
   const advice =
-    "Install Chromium (on Debian: apt-get install chromium) or name one in CORVANE_CHROMIUM, and try again.";
+    "Install Chromium or Chrome (on Debian: apt-get install chromium) or name one in CORVANE_CHROMIUM, and try again.";
   if (process.platform !== "linux" || process.getuid?.() !== 0)
     stop(`The tests need Chromium, and none was found. ${advice}`);
   console.log("Installing Chromium for the tests…");
