@@ -27,6 +27,12 @@ export function run(command, args, options = {}) {
   return !error && status === 0;
 }
 
+/** On Windows npm is a script, which only the shell starts, from one line. Given them apart, Node.js 24 warns of the words. */
+export function npm(args, options) {
+  if (process.platform !== "win32") return run("npm", args, options);
+  return run(["npm", ...args.map((arg) => `"${arg}"`)].join(" "), [], { ...options, shell: true });
+}
+
 export function needNode() {
   const [major, minor] = process.versions.node.split(".").map(Number);
   if (major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)) return;
@@ -71,7 +77,7 @@ export function needPackages(folder = ROOT) {
   console.log("Installing Corvane's packages…");
   const all = ["--include=dev", "--include=optional", "--no-engine-strict"];
   const quiet = ["--no-audit", "--no-fund", "--loglevel=error"];
-  if (!run("npm", ["ci", ...all, ...quiet], { cwd: folder, shell: process.platform === "win32" })) {
+  if (!npm(["ci", ...all, ...quiet], { cwd: folder })) {
     stop(
       "npm couldn't install the packages. Put right what it says above, or the connection to its registry, and try again.",
     );

@@ -28,12 +28,13 @@ test("all packages are installed, also those npm is set to leave out, and again 
     cpSync(import.meta.dirname, join(folder, "scripts"), { recursive: true });
     writeFileSync(join(folder, "package-lock.json"), "{}");
     writeFileSync(join(folder, "npm"), '#!/bin/sh\nmkdir -p node_modules\necho "asked: $*"', { mode: 0o755 });
+    writeFileSync(join(folder, "npm.cmd"), "@mkdir node_modules 2>nul\r\n@echo asked: %*"); // what Windows starts
     const env = { ...process.env, PATH: [folder, process.env.PATH].join(delimiter) };
     const ready = () => String(spawnSync(process.execPath, [join(folder, "scripts/ready.mjs")], { env }).stdout);
-    expect(ready()).toMatch(/asked: ci .*--include=dev/);
+    expect(ready()).toMatch(/asked: "?ci.*--include=dev/);
     expect(ready()).toBe("");
     writeFileSync(join(folder, "node_modules/.package-lock.json"), "{}"); // npm's own list
-    expect(ready()).toContain("asked: ci");
+    expect(ready()).toMatch(/asked: "?ci/);
   } finally {
     rmSync(folder, { recursive: true });
   }
