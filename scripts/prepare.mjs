@@ -44,7 +44,7 @@ export function needNode() {
 /** The server says this itself, but only once all is built. Whatever else is wrong with its address is left to it. */
 export async function needFreePort() {
   const port = Number(process.env.CORVANE_PORT || 4270);
-  const host = process.env.CORVANE_HOST || "127.0.0.1";
+  const host = process.env.CORVANE_HOST?.trim() || "127.0.0.1";
   const probe = createServer();
   try {
     await once(probe.listen({ port, host }), "listening");

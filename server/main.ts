@@ -9,7 +9,7 @@ import { startServer } from "./serve";
 const { CORVANE_PORT, CORVANE_HOST, CORVANE_PROJECTS, CORVANE_TOKEN } = process.env;
 const { CORVANE_PAGE, CORVANE_SAMPLES, CORVANE_SPEECH } = process.env;
 
-const host = CORVANE_HOST || "127.0.0.1";
+const host = CORVANE_HOST?.trim() || "127.0.0.1"; // "set CORVANE_HOST=… && npm start" gives it a blank
 const token = CORVANE_TOKEN?.trim() ?? "";
 const projects = folderNamed(CORVANE_PROJECTS) || join(homedir(), "Corvane");
 const page = folderNamed(CORVANE_PAGE) || resolve("dist/full");
