@@ -7,7 +7,9 @@ const APP = resolve(import.meta.dirname, "../dist/desktop");
 const read = (file: string) => readFileSync(join(APP, file), "utf8");
 
 test("the desktop app's folder holds the app, its pages and nothing that gives anything away", () => {
-  const files = readdirSync(APP, { recursive: true }).map(String).sort();
+  const files = readdirSync(APP, { recursive: true })
+    .map((name) => `${name}`.replaceAll("\\", "/"))
+    .sort();
   const isAState = (file: string) => /^app\/places\/(?!index)/.test(file);
   expect(files.filter((file) => !isAState(file))).toEqual([
     "THIRD-PARTY-NOTICES.txt",

@@ -229,7 +229,8 @@ test("what another program answers a save with is a version too", async () => {
   for (let n = 0; n < 10; n++) expect([...titles]).toEqual(expect.arrayContaining([`mine ${n}`, `the agent's ${n}`]));
 });
 
-test("a copy that the server may not read keeps nobody from saving, and is itself not written over", async () => {
+test("a copy that the server may not read keeps nobody from saving, and is itself not written over", async (context) => {
+  context.skip(process.platform === "win32", "a mode closes nothing there");
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const isRoot = process.getuid?.() === 0; // who may read everything
   if (isRoot) process.seteuid!(65534);

@@ -20,7 +20,8 @@ test("of two servers started in one moment, one gets the folder, and the next on
   }
 });
 
-test("a line that a killed server left as a file keeps nobody out, and lets only one in", async () => {
+test("a line that a killed server left as a file keeps nobody out, and lets only one in", async (context) => {
+  context.skip(process.platform === "win32", "no line is a file there");
   const line = join(folder, "line");
   const killed = `require("net").createServer().listen(${JSON.stringify(line)}, () => process.kill(process.pid, "SIGKILL"))`;
   for (let round = 0; round < 5; round++) {

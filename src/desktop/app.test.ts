@@ -68,7 +68,8 @@ test("a file read while the page reloads goes to the next page", async () => {
   await vi.waitFor(() => expect(told("open-file")).toHaveLength(1), 60_000);
 });
 
-test("the profile is its owner's alone, and the device keeps its key", async () => {
+test("the profile is its owner's alone, and the device keeps its key", async (context) => {
+  context.skip(process.platform === "win32", "it lies in the owner's folder there");
   const { folder } = await started();
   const key = join(folder, "profile/device.key");
   await vi.waitFor(() => stat(key), 60_000);

@@ -29,7 +29,8 @@ function record(text: string): void {
   writeFileSync(join(saves(), `${digest(chain)}.json`), text);
 }
 
-test("a mark on the user counts when a save of theirs set it", () => {
+test("a mark on the user counts when a save of theirs set it", (context) => {
+  context.skip(process.platform === "win32", "few may make links there");
   const mark = digest('["placed","bp:1-2|\\"Ødegård\\"\\n",""]');
   record(JSON.stringify({ v: 4, notes: { a: 1 }, revs: ["3"], marks: [mark] }));
   const link = join(folder, "link.chain");
