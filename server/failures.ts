@@ -5,6 +5,7 @@ const BY_DISK: readonly [codes: string, status: number, words: string][] = [
   ["ENAMETOOLONG", 400, "That file name is too long."],
   ["EEXIST ENOTDIR", 400, "There is a file where this needs a folder."],
   ["EACCES EPERM EROFS", 403, "The Corvane server isn't allowed to use that folder."],
+  ["EBUSY", 423, "Another program has that open on the Corvane server, or it is write-protected. Try again."],
   ["ENOSPC EDQUOT", 507, "The Corvane server's disk is full, so this wasn't saved."],
 ];
 

@@ -1,12 +1,12 @@
 import { createHash, randomUUID } from "node:crypto";
-import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { extensionOf, isRecord, listOf, recordOf } from "../src/base";
 import { loadChainEditing } from "../src/chain";
 import type { ChainDoc, EventRecord, Fields } from "../src/chain/types";
 import { noteHash, noteKey, PROJECTS, readRecord } from "../src/store/serving";
 import { namesOf, splitName } from "./deleted";
-import { DELETED, type Disk, type DiskFile } from "./disk";
+import { DELETED, type Disk, type DiskFile, readWhole, rename, textIn } from "./disk";
 
 const Chain = await loadChainEditing(); // it also knows whose marks are the user's
 
@@ -154,7 +154,7 @@ async function put(file: string, text: string): Promise<void> {
 }
 
 async function savesIn(file: string): Promise<Saves> {
-  const { v, notes, revs, marks } = recordOf(parsed(await readFile(file, "utf8").catch(() => "null")));
+  const { v, notes, revs, marks } = recordOf(parsed(await readWhole(file).then(textIn, () => "null")));
   const isOurs = v === FORM;
   return {
     v: FORM,

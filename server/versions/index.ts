@@ -83,7 +83,8 @@ export async function versionsOn(
     }
   }
 
-  const arrived = (log: string) => rm(join(log, GOING_BACK), { force: true });
+  // Tried again while another program looks at it, which Node.js only does with "recursive".
+  const arrived = (log: string) => rm(join(log, GOING_BACK), { force: true, recursive: true, maxRetries: 6 });
 
   /** A server killed on the way back left some documents of one version and some of the other. */
   async function finishGoingBack(dir: string): Promise<void> {
