@@ -12,7 +12,7 @@ import {
   type Request,
   readRecord,
 } from "../src/store/serving";
-import { DELETED, type Disk, readWhole, textIn } from "./disk";
+import { DELETED, type Disk, entriesOf, readWhole, textIn } from "./disk";
 import { sizeOf } from "./disk-space";
 import { goneMeanwhile } from "./projects";
 import type { UserSaves } from "./user-saves";
@@ -71,8 +71,8 @@ export async function whereDeleted(disk: Disk, path: string): Promise<string | n
 }
 
 export async function namesOf(disk: Disk): Promise<string[]> {
-  const entries = await fs.readdir(join(disk.root, DELETED), { withFileTypes: true }).catch(() => []);
-  return entries.filter((entry) => entry.isDirectory() && /^\d+-./.test(entry.name)).map(({ name }) => name);
+  const entries = await entriesOf(join(disk.root, DELETED)).catch(() => []);
+  return entries.filter(({ name, stats }) => stats.isDirectory() && /^\d+-./.test(name)).map(({ name }) => name);
 }
 
 export function splitName(name: string): [when: number, job: string] {
@@ -81,8 +81,8 @@ export function splitName(name: string): [when: number, job: string] {
 }
 
 export async function mapsIn(folder: string): Promise<string[]> {
-  const entries = await fs.readdir(folder, { withFileTypes: true });
-  return entries.filter((entry) => entry.isFile() && entry.name.endsWith(".deedmap")).map(({ name }) => name);
+  const entries = await entriesOf(folder);
+  return entries.filter(({ name, stats }) => stats.isFile() && name.endsWith(".deedmap")).map(({ name }) => name);
 }
 
 async function titleIn(folder: string, job: string, maps: string[]): Promise<string> {

@@ -2,7 +2,7 @@ import * as fs from "node:fs/promises";
 import { join } from "node:path";
 import { nameOf } from "../src/base";
 import { LIBRARY, PROJECTS } from "../src/store/serving";
-import { DELETED, type Disk } from "./disk";
+import { DELETED, type Disk, entriesOf } from "./disk";
 
 /** How full the server's disk is, and with what. */
 export async function storage(disk: Disk) {
@@ -17,11 +17,7 @@ export async function storage(disk: Disk) {
 }
 
 export async function sizeOf(folder: string): Promise<number> {
-  const entries = await fs.readdir(folder, { withFileTypes: true }).catch(() => []);
-  const sizes = entries.map(async (entry) => {
-    const path = join(folder, entry.name);
-    if (entry.isDirectory()) return sizeOf(path);
-    return (await fs.lstat(path).catch(() => null))?.size ?? 0;
-  });
+  const entries = await entriesOf(folder).catch(() => []);
+  const sizes = entries.map(({ name, stats }) => (stats.isDirectory() ? sizeOf(join(folder, name)) : stats.size));
   return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
 }
