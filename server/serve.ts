@@ -1,4 +1,3 @@
-import { mkdir, realpath } from "node:fs/promises";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { pipeline } from "node:stream/promises";
@@ -8,7 +7,7 @@ import { CorvaneApiLevel, Refusal } from "../src/store/serving";
 import { accessBy, isShown } from "./access";
 import { type Api, answerApi } from "./api";
 import { setAside } from "./deleted";
-import { type DiskFile, openDisk, openToRead } from "./disk";
+import { type DiskFile, openDisk, openToRead, rootAt } from "./disk";
 import { wordsFor } from "./failures";
 import { finishForever, readyToDelete } from "./forever";
 import { hold } from "./hold";
@@ -98,10 +97,7 @@ export async function startServer(settings: Settings): Promise<Running> {
   return { port: (server.address() as AddressInfo).port, close };
 }
 
-async function holdFolder(projects: string): Promise<() => void> {
-  await mkdir(projects, { recursive: true });
-  return hold(await realpath(projects));
-}
+const holdFolder = async (projects: string): Promise<() => void> => hold(await rootAt(projects));
 
 async function openApi({ projects, samples, token = "" }: Settings): Promise<Api> {
   const access = accessBy(token);
