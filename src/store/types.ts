@@ -79,6 +79,8 @@ export interface FileInfo extends ListedFile {
 export interface ProjectStorage {
   /** The folder that holds deedmaps/ and library/. */
   root: string;
+  /** A Windows disk keeps its files: some names it can't take. */
+  onWindows?: boolean;
   /** Every file under a folder, at any depth. */
   list(dir: string): Promise<Pick<ListedFile, "path" | "modified">[]>;
   /** The file's bytes, or null when it can't be read for any reason. */
@@ -103,6 +105,8 @@ export interface ServerInfo {
   library: string;
   sample_map: string;
   mock?: boolean;
+  /** It keeps its files on a Windows disk. */
+  windows?: boolean;
 }
 
 export type * from "./project/types";
