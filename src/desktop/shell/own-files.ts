@@ -1,5 +1,6 @@
 import { chmod, mkdir, open, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
+import { onceFree } from "../../base";
 import type { Host } from "../types";
 
 const FOLDER = 0o700;
@@ -41,7 +42,7 @@ export function createOwnFiles(folder: string, { platform, pid }: Pick<Host, "pl
     } finally {
       await file.close();
     }
-    await rename(half, join(folder, name));
+    await onceFree(() => rename(half, join(folder, name)));
   }
 
   return { folder, ownFolder, ownAll, writeOwn };
