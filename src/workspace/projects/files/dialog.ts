@@ -125,15 +125,15 @@ async function bytesOf(store: ListingStore, { path }: ProjectFile): Promise<Uint
 
 const gone = () => new Error("it isn't in the project any more.");
 
-/** "Deed.pdf", then "Deed (2).pdf", "Deed (3).pdf"… */
+/** "Deed.pdf", then "Deed (2).pdf", "Deed (3).pdf"… To Windows and macOS "deed.pdf" is the first of them. */
 function freeNames(): (name: string) => string {
   const taken = new Set<string>();
   return (name) => {
     const dot = name.lastIndexOf(".");
     const end = dot < 0 ? name.length : dot;
     let free = name;
-    for (let k = 2; taken.has(free); k++) free = `${name.slice(0, end)} (${k})${name.slice(end)}`;
-    taken.add(free);
+    for (let k = 2; taken.has(free.toLowerCase()); k++) free = `${name.slice(0, end)} (${k})${name.slice(end)}`;
+    taken.add(free.toLowerCase());
     return free;
   };
 }

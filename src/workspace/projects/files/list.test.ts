@@ -47,10 +47,11 @@ test("a project's files have the names of the deeds they are, and none is read t
   expect(store.reads).toEqual([MAP, `/outbox/${JOB}/howe.chain`]);
 });
 
-test("files of one name lie side by side in the ZIP of all", async () => {
+test("files of one name, in whatever letter case, lie side by side in the ZIP of all", async () => {
   const store = howeFarm();
   const files = (await projectFiles(store, MAP)).filter(({ name }) => name === "Deed.pdf");
+  files[1]!.name = "deed.pdf";
   const entries = (await loadCorvaneProject()).zipRead(await zipOf(store, files));
   const texts = entries.map(({ name, raw }) => `${name}: ${new TextDecoder().decode(raw)}`);
-  expect(texts).toEqual(["Deed.pdf: first", "Deed (2).pdf: second"]);
+  expect(texts).toEqual(["Deed.pdf: first", "deed (2).pdf: second"]);
 });
