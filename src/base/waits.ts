@@ -100,13 +100,14 @@ export const fetchFile = (address: string | URL, cache?: RequestCache): Promise<
 
 const noAnswer = () => new DOMException("No answer came in time.", "TimeoutError");
 
-const HELD = globalThis.process?.platform === "win32" ? ["EPERM", "EACCES", "EBUSY"] : ["EBUSY"];
-
 /**
  * Windows replaces and moves nothing that is open, be it for this program's own reading, a virus scanner or a backup: most
  * let go of it in a moment. What doesn't is told as busy.
  */
-export async function onceFree<T>(change: () => Promise<T>, held = HELD): Promise<T> {
+export async function onceFree<T>(
+  change: () => Promise<T>,
+  held = process.platform === "win32" ? ["EPERM", "EACCES", "EBUSY"] : ["EBUSY"],
+): Promise<T> {
   for (let left = 100; ; left--) {
     try {
       return await change();
