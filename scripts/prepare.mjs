@@ -59,13 +59,11 @@ export async function needFreePort() {
 function needFolder() {
   if (/[#?]/.test(ROOT))
     stop(`Corvane can't be built in ${ROOT}. Move it to where no folder has "#" or "?" in its name.`);
-  const places = ["", "dist", "node_modules"].map((name) => join(ROOT, name)).filter(existsSync);
-  for (const place of places) {
-    try {
-      accessSync(place, constants.W_OK);
-    } catch {
-      stop(`Corvane is built in its own folder, and you may not write to ${place}. Build it as that folder's owner.`);
-    }
+  const built = join(ROOT, "dist");
+  try {
+    if (existsSync(built)) accessSync(built, constants.W_OK);
+  } catch {
+    stop(`Corvane is built in its own folder, and you may not write to ${built}. Build it as that folder's owner.`);
   }
 }
 
