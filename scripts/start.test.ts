@@ -35,6 +35,8 @@ test("all packages are installed, also those npm is set to leave out, and again 
     expect(ready()).toBe("");
     writeFileSync(join(folder, "node_modules/.package-lock.json"), "{}"); // npm's own list
     expect(ready()).toMatch(/asked: "?ci/);
+    rmSync(join(folder, "node_modules/.corvane-installed")); // as after "npm ci" by hand
+    expect(ready()).toBe("");
   } finally {
     rmSync(folder, { recursive: true });
   }
