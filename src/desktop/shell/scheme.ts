@@ -16,7 +16,7 @@ const CSP = [
   "style-src 'self' 'unsafe-inline'",
   `img-src 'self' data: blob: ${TILE_HOSTS.map((host) => `https://${host}`).join(" ")}`,
   "connect-src 'self' data: blob:",
-  "worker-src 'self' blob:",
+  "worker-src 'self' blob: data:",
   "font-src 'self' data:",
   "object-src 'none'",
   "base-uri 'none'",

@@ -27,7 +27,8 @@ async function load(): Promise<PdfRenderer> {
   if (!(Symbol.asyncIterator in ReadableStream.prototype))
     Object.assign(ReadableStream.prototype, { [Symbol.asyncIterator]: walk });
   const module = asset("asset-pdf") ? await carried() : ((await import("./pdf-served")).renderer as PdfRenderer);
-  worker = new module.PDFWorker(QUIET); // starting takes a while: the first file is still on its way
+  // Starting takes a while: the first file is still on its way.
+  worker = module.PDFWorker.create({ ...QUIET, port: carriedWorker() });
   return module;
 }
 
@@ -70,16 +71,23 @@ function inOurWords(error: unknown): unknown {
 }
 
 async function carried(): Promise<PdfRenderer> {
-  const module: PdfRenderer = await import(/* @vite-ignore */ addressOf("asset-pdf"));
-  // From this address the renderer makes a worker, or runs the same code on the page where none may be made.
-  module.GlobalWorkerOptions.workerSrc = addressOf("asset-pdf-worker");
-  return module;
+  const code = new Blob([bytesOf(part("asset-pdf"))], { type: "text/javascript" });
+  return import(/* @vite-ignore */ URL.createObjectURL(code));
 }
 
-function addressOf(id: string): string {
+/**
+ * Its address holds its whole text. A page that was opened from a file can start no worker from a made address, and
+ * Safari doesn't say so: the renderer would wait for ever.
+ */
+const carriedWorker = (): Worker | undefined =>
+  asset("asset-pdf")
+    ? new Worker(`data:text/javascript;base64,${part("asset-pdf-worker")}`, { type: "module" })
+    : undefined;
+
+function part(id: string): string {
   const text = asset(id);
   if (!text) throw new Error("This copy of Corvane is damaged: its PDF renderer is missing.");
-  return URL.createObjectURL(new Blob([bytesOf(text)], { type: "text/javascript" }));
+  return text;
 }
 
 const asset = (id: string): string | undefined => document.getElementById(id)?.textContent?.trim();
