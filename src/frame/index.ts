@@ -17,4 +17,5 @@ export { Menus } from "./menus";
 export { CorvaneRealms } from "./realms";
 export { CorvaneReport } from "./report";
 export { asToolbar } from "./toolbar";
+export { turnWheelByTrackpad } from "./trackpad";
 export { Windows } from "./windows";
