@@ -66,6 +66,9 @@ test("files for a new instrument can wait for another lot, and what was typed is
   await box("Grantee (to)").fill("C");
   await press("New lot…");
   await press("Discard");
+  await press("Cancel");
+  await expect.element(dialog("Add instrument")).toHaveTextContent("a.pdf is attached to it.");
+  await press("New lot…");
   await box("Name").fill("B");
   await press("Add lot");
   await expect.element(dialog("Add instrument")).toHaveTextContent("a.pdf is attached to it.");

@@ -16,11 +16,13 @@ export function newLot(
   from: string | undefined,
   addInstrument: ChainForms["addInstrument"],
   onMade?: (id: string) => void,
+  onLeave?: () => void,
 ): void {
   kit.formDialog({
     title: "New lot",
     lead: LEAD,
     ok: "Add lot",
+    onLeave,
     build(form) {
       const box = grid(form);
       return {
