@@ -483,10 +483,10 @@ test("no words are marked on a loose file, nor without someone to take them", as
 test("files dropped on the pane are attached to the open instrument", async () => {
   const onAttach = vi.fn();
   open({ onAttach });
-  const deed = new File(["%PDF"], "deed.pdf");
+  const pages = ["p (10).jpg", "p (9).jpg", "p.jpg"].map((name) => new File(["a"], name));
   const drag = (type: string) => {
     const dataTransfer = new DataTransfer();
-    dataTransfer.items.add(deed);
+    for (const file of pages) dataTransfer.items.add(file);
     return el.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
   };
   const drop = () => drag("drop");
@@ -495,7 +495,7 @@ test("files dropped on the pane are attached to the open instrument", async () =
   onAttach.mockClear();
   await show();
   expect(drop()).toBe(false);
-  expect(onAttach).toHaveBeenLastCalledWith([deed]);
+  expect(onAttach.mock.lastCall![0].map(({ name }: File) => name)).toEqual(["p.jpg", "p (9).jpg", "p (10).jpg"]);
   await page.getByRole("button", { name: "Attach a document…" }).click();
   expect(onAttach).toHaveBeenLastCalledWith(null);
 

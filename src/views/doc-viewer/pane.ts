@@ -1,4 +1,4 @@
-import { h } from "../../base";
+import { droppedFiles, h } from "../../base";
 import type { Annotation } from "../../chain/types";
 import { asToolbar, keepFocus } from "../../frame";
 import { createAnnotations } from "./annotations";
@@ -302,7 +302,7 @@ function takeDrops(el: HTMLElement, onAttach: (files: File[]) => unknown): void 
     if (!el.contains(event.relatedTarget as Node | null)) unlight();
   });
   el.addEventListener("drop", (event) => {
-    const files = [...(event.dataTransfer?.files ?? [])];
+    const files = droppedFiles(event);
     if (files.length && onAttach(files) !== false) event.preventDefault();
   });
 }
