@@ -1,4 +1,4 @@
-import { CorvaneKeys, followPointer } from "../frame";
+import { asksForMenu, CorvaneKeys, followPointer } from "../frame";
 import type { KeyId } from "../frame/types";
 import type { Timeline } from "./timeline";
 import { clamp } from "./timeline-scale";
@@ -64,7 +64,7 @@ export function drag(
   }
 
   (el as HTMLElement).addEventListener("pointerdown", (event) => {
-    if (event.button !== 0 || !timeline.ready) return;
+    if (event.button !== 0 || asksForMenu(event) || !timeline.ready) return;
     // A finger may scroll what it touches: it sets the date once it goes sideways, or by a tap.
     let drags = event.pointerType === "mouse";
     void followPointer(el, event, (to) => {

@@ -1,3 +1,4 @@
+import { asksForMenu } from "../../frame";
 import type { MapContext } from "../context";
 import { drawingAt } from "../layers/drawings";
 import { middle } from "../near";
@@ -26,7 +27,7 @@ export function create(map: MapContext) {
     editingLots() && !!map.lotEditor?.pointer(type, event);
 
   function press(event: PointerEvent): void {
-    if (event.button === 2) return; // the context menu's
+    if (asksForMenu(event)) return;
     const at = pixelOf(event);
     if (event.isPrimary) pointers.clear(); // whatever is still counted was lost outside the page
     canvas.focus({ preventScroll: true });

@@ -1,5 +1,5 @@
 import type { EventNode } from "../../chain/types";
-import { CorvaneKeys, followPointer } from "../../frame";
+import { asksForMenu, CorvaneKeys, followPointer } from "../../frame";
 import type { KeyId } from "../../frame/types";
 import type { Timeline } from "../timeline";
 import { focusQuietly } from "../timeline-input";
@@ -76,7 +76,7 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
       const dots = covers(event) ? [] : dotsUnder(event);
       if (!dots.length) return;
       event.stopImmediatePropagation();
-      if (event.button !== 0) return; // the menu that a right click opens takes the focus
+      if (event.button !== 0 || asksForMenu(event)) return; // the menu takes the focus
       // The arrow keys work at once, though what was pressed may be drawn anew by then.
       setTimeout(() => focusQuietly(drawing));
       // Pressed again, it gives the next of them.
