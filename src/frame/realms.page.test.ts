@@ -67,3 +67,15 @@ test("an element's size is still heard of after it moved to another window, and 
   observer.disconnect();
   box.remove();
 });
+
+test("whoever watches an element's size hears of a screen with another scale too", async () => {
+  const other = opened();
+  const scale = new EventTarget();
+  other.defaultView!.matchMedia = () => scale as MediaQueryList;
+  realms.add(other);
+  const heard = vi.fn();
+  new ResizeObserver(heard).observe(other.body.appendChild(h("p", { text: "Deed" })));
+  await expect.poll(() => heard.mock.calls.length).toBe(1);
+  scale.dispatchEvent(new Event("change"));
+  await expect.poll(() => heard.mock.calls.length).toBe(2);
+});

@@ -45,6 +45,16 @@ const GOING_THERE = ["pointerdown", "keydown", "contextmenu", "drop"];
 
 function track(doc: Document): void {
   for (const type of GOING_THERE) doc.addEventListener(type, noteActive, true);
+  watchScale(doc.defaultView as Page);
+}
+
+/** On a screen with another scale a page keeps its size, and what it has drawn is blurred until it is drawn anew. */
+function watchScale(win: Page): void {
+  const drawAnew = () => {
+    watchScale(win);
+    CorvaneRealms.rehome();
+  };
+  win.matchMedia(`(resolution: ${win.devicePixelRatio}dppx)`).addEventListener("change", drawAnew, { once: true });
 }
 
 function noteActive(event: Event): void {
