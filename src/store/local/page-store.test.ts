@@ -48,6 +48,17 @@ test("a save whose transaction is given up keeps the old file, and says so", asy
   expect(await read()).toBe("old");
 });
 
+test("with the first save the browser is asked to keep it for good", async () => {
+  const persist = vi.fn(async () => true);
+  vi.stubGlobal("navigator", { storage: { persist } });
+  await opened.store.apiJSON("files/list");
+  expect(persist).not.toHaveBeenCalled(); // some ask their owner
+  await save("one");
+  await save("two");
+  expect(persist).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
+});
+
 test("a file picked from the disk is kept whole, though it leaves the disk", async () => {
   const folder = await mkdtemp(join(tmpdir(), "corvane-picked-"));
   await writeFile(join(folder, "plan.pdf"), "plan");
