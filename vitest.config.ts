@@ -19,7 +19,9 @@ export default defineConfig({
       },
       {
         // Vite would find these at the first import and reload the page in the middle of a test.
-        optimizeDeps: { include: ["pdfjs-dist", "utif2", "proj4", "d3-geo", "axe-core", "@noble/hashes/sha2.js"] },
+        optimizeDeps: {
+          include: ["pdfjs-dist/legacy/build/pdf.mjs", "utif2", "proj4", "d3-geo", "axe-core", "@noble/hashes/sha2.js"],
+        },
         test: {
           name: "page",
           // After the others: beside them each test takes twice as long, and all of them no less.

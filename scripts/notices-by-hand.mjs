@@ -39,6 +39,10 @@ export const BY_HAND = {
     mit("Microsoft Corporation"),
     "What it is built with, and the terms of that: ThirdPartyNotices.txt in its source.",
   ],
+  "pdfjs-dist": [
+    "Inside it is core-js (https://github.com/zloirock/core-js), which helps older browsers along.",
+    mit("2013-2025 Denis Pushkarev (zloirock.ru), 2025-2026 CoreJS Company (core-js.io)"),
+  ],
   electron: [
     "The platform of the desktop app. It holds Chromium, Node.js and FFmpeg, whose licences are in LICENSES.chromium.html, beside the app or with this version of Electron in its source's releases.",
   ],

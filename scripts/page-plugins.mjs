@@ -209,8 +209,8 @@ export function offlineCopy({ file }) {
 function pdfAssets() {
   const folder = dirname(createRequire(import.meta.url).resolve("pdfjs-dist/package.json"));
   const files = {
-    "asset-pdf": "build/pdf.min.mjs",
-    "asset-pdf-worker": "build/pdf.worker.min.mjs",
+    "asset-pdf": "legacy/build/pdf.min.mjs",
+    "asset-pdf-worker": "legacy/build/pdf.worker.min.mjs",
     "asset-wasm-jbig2_wasm": "wasm/jbig2.wasm",
     "asset-wasm-openjpeg_wasm": "wasm/openjpeg.wasm",
     "asset-wasm-qcms_bg_wasm": "wasm/qcms_bg.wasm",

@@ -1,5 +1,5 @@
-import rendererCode from "pdfjs-dist/build/pdf.min.mjs?raw";
-import workerCode from "pdfjs-dist/build/pdf.worker.min.mjs?raw";
+import rendererCode from "pdfjs-dist/legacy/build/pdf.min.mjs?raw";
+import workerCode from "pdfjs-dist/legacy/build/pdf.worker.min.mjs?raw";
 import { beforeAll, expect, test } from "vitest";
 import { h } from "../../base";
 import { onePage } from "../pdf.fixture";

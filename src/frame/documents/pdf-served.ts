@@ -1,6 +1,6 @@
-/** The PDF renderer as files beside the page, fetched when the first PDF is opened. */
-import * as renderer from "pdfjs-dist";
-import workerAddress from "pdfjs-dist/build/pdf.worker.min.mjs?url";
+/** The PDF renderer as files beside the page, fetched when the first PDF is opened: the one for more than the newest browsers. */
+import * as renderer from "pdfjs-dist/legacy/build/pdf.mjs";
+import workerAddress from "pdfjs-dist/legacy/build/pdf.worker.min.mjs?url";
 import jbig2 from "pdfjs-dist/wasm/jbig2.wasm?url";
 import openjpeg from "pdfjs-dist/wasm/openjpeg.wasm?url";
 import qcms from "pdfjs-dist/wasm/qcms_bg.wasm?url";

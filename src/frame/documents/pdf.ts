@@ -26,7 +26,10 @@ async function load(): Promise<PdfRenderer> {
   // The renderer walks through streams to read a page's words, which Safari's can't do by themselves.
   if (!(Symbol.asyncIterator in ReadableStream.prototype))
     Object.assign(ReadableStream.prototype, { [Symbol.asyncIterator]: walk });
+  const { parse, stringify } = JSON;
   const module = asset("asset-pdf") ? await carried() : ((await import("./pdf-served")).renderer as PdfRenderer);
+  // In browsers of 2024 it brings its own, which take twenty times as long: each save would wait for them.
+  Object.assign(JSON, { parse, stringify });
   // Starting takes a while: the first file is still on its way.
   worker = module.PDFWorker.create({ ...QUIET, port: carriedWorker() });
   return module;
