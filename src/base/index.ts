@@ -2,6 +2,7 @@ export { arrange } from "./arrange";
 export { buildRecord } from "./build-record";
 export { bytesText } from "./bytes";
 export { desktopBridge, OWN_WINDOWS } from "./desktop-bridge";
+export { drawSmall } from "./draw-small";
 export { droppedFiles } from "./dropped";
 export { type Attributes, type Child, h, svg } from "./element";
 export { forget, isStorageOff, keep, keepText, kept, keptKeys, keptText } from "./kept";

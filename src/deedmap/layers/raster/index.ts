@@ -1,3 +1,4 @@
+import { drawSmall } from "../../../base";
 import type { PdfDocument } from "../../../frame/types";
 import type { MapContext } from "../../context";
 import type { Painter } from "../../parts";
@@ -40,7 +41,7 @@ export function sheetPainter(map: MapContext): Painter {
       surface.save();
       // On a faded sheet the base picture would show through the sharp one, as a glow around every letter.
       if (over && surface.globalAlpha < 1) clipOut(surface, over, [left, top, w * scale, h * scale]);
-      surface.drawImage(img, left, top, w * scale, h * scale);
+      drawSmall(surface, img, [left, top, w * scale, h * scale], map.ratio());
       surface.restore();
     }
     if (over) surface.drawImage(sharp.img, ...over);

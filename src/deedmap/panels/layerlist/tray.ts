@@ -1,4 +1,4 @@
-import { h } from "../../../base";
+import { drawSmall, h } from "../../../base";
 import type { MapContext } from "../../context";
 import { frameOf } from "../../layers/frame";
 import { nameOf, typeLabel } from "../../layers/layer";
@@ -68,8 +68,7 @@ function drawThumb(canvas: HTMLCanvasElement, layer: MapLayer, entry?: LoadEntry
   if (entry.img && entry.w && entry.h) {
     const scale = Math.min(WIDTH / entry.w, HEIGHT / entry.h);
     const [w, high] = [entry.w * scale, entry.h * scale];
-    surface.imageSmoothingQuality = "high";
-    surface.drawImage(entry.img, (WIDTH - w) / 2, (HEIGHT - high) / 2, w, high);
+    drawSmall(surface, entry.img, [(WIDTH - w) / 2, (HEIGHT - high) / 2, w, high]);
     return;
   }
   const box = frameOf(layer, entry, { e: 0, n: 0, scale: 1 });

@@ -1,0 +1,14 @@
+import { expect, test } from "vitest";
+import { drawSmall } from "./draw-small";
+import { h } from "./element";
+
+test("no line of a plan is lost as it is drawn small, also where a canvas leaves pixels out", () => {
+  Reflect.deleteProperty(CanvasRenderingContext2D.prototype, "imageSmoothingQuality"); // as if it weren't heeded
+  const plan = h("canvas", { width: 405, height: 805 });
+  const lines = Array.from({ length: 8 }, (_, i) => i * 81); // each lies otherwise among the pixels that are looked at
+  for (const y of lines) plan.getContext("2d")!.fillRect(0, y, 405, 1);
+  const surface = h("canvas", { width: 51, height: 101 }).getContext("2d")!;
+  drawSmall(surface, plan, [0, 0, 405 / 8, 805 / 8]);
+  const seen = lines.map((y) => surface.getImageData(25, Math.floor(y / 8), 1, 1).data[3]! > 20);
+  expect(seen).toEqual(lines.map(() => true));
+});
