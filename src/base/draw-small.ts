@@ -1,6 +1,7 @@
 import { h } from "./element";
 
-const halves = new WeakMap<CanvasImageSource, HTMLCanvasElement>();
+// As bitmaps: in Firefox each canvas would keep a copy of what was drawn on it.
+const halves = new WeakMap<CanvasImageSource, ImageBitmap>();
 
 /**
  * Draws a picture so that a plan's lines stay whole in any size. Canvases of Firefox, Safari and Chrome before 130 leave
@@ -25,10 +26,10 @@ export function drawSmall(
 }
 
 /** Exactly by two, or pixels would be left out again: at an odd size the last one is covered by half. */
-function halved(picture: CanvasImageSource, width: number, height: number): HTMLCanvasElement {
-  const half = h("canvas", { width: Math.ceil(width / 2), height: Math.ceil(height / 2) });
+function halved(picture: CanvasImageSource, width: number, height: number): ImageBitmap {
+  const half = new OffscreenCanvas(Math.ceil(width / 2), Math.ceil(height / 2));
   half.getContext("2d")!.drawImage(picture, 0, 0, width, height, 0, 0, width / 2, height / 2);
-  return half;
+  return half.transferToImageBitmap();
 }
 
 let doesSmooth: boolean | undefined;
