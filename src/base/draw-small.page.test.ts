@@ -12,3 +12,16 @@ test("no line of a plan is lost as it is drawn small, also where a canvas leaves
   const seen = lines.map((y) => surface.getImageData(25, Math.floor(y / 8), 1, 1).data[3]! > 20);
   expect(seen).toEqual(lines.map(() => true));
 });
+
+test("where a surface has two pixels for each of its units, as on a fine screen, a plan is drawn with all of them", () => {
+  Reflect.deleteProperty(CanvasRenderingContext2D.prototype, "imageSmoothingQuality");
+  const plan = h("canvas", { width: 400, height: 400 });
+  for (let x = 0; x < 400; x += 16) plan.getContext("2d")!.fillRect(x, 0, 8, 400);
+  const [fine, plain] = [1, 2].map((size) => {
+    const surface = h("canvas", { width: 100, height: 100 }).getContext("2d")!;
+    surface.scale(2 / size, 2 / size);
+    drawSmall(surface, plan, [0, 0, 50 * size, 50 * size]);
+    return surface.getImageData(0, 0, 100, 100).data;
+  });
+  expect(fine).toEqual(plain);
+});

@@ -5,19 +5,20 @@ const halves = new WeakMap<CanvasImageSource, ImageBitmap>();
 
 /**
  * Draws a picture so that a plan's lines stay whole in any size. Canvases of Firefox, Safari and Chrome before 130 leave
- * pixels out where they make one small: they get it halved as often as it takes. `ratio` is the surface's pixels for each of its units.
+ * pixels out where they make one small: they get it halved as often as it takes.
  */
 export function drawSmall(
   surface: CanvasRenderingContext2D,
   picture: CanvasImageSource,
   [x, y, w, high]: readonly [x: number, y: number, w: number, h: number],
-  ratio = 1,
 ): void {
   surface.imageSmoothingQuality = "high";
+  const { a, b } = surface.getTransform();
+  const wide = w * Math.hypot(a, b); // in the surface's pixels
   let { width, height } = picture as ImageBitmap;
   let level = picture;
   doesSmooth ??= smooths();
-  while (!doesSmooth && width >= 1.5 * w * ratio && width > 1) {
+  while (!doesSmooth && width >= 1.5 * wide && width > 1) {
     const half = halves.get(level) ?? halved(level, width, height);
     halves.set(level, half);
     [level, width, height] = [half, width / 2, height / 2];

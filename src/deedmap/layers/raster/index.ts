@@ -41,7 +41,7 @@ export function sheetPainter(map: MapContext): Painter {
       surface.save();
       // On a faded sheet the base picture would show through the sharp one, as a glow around every letter.
       if (over && surface.globalAlpha < 1) clipOut(surface, over, [left, top, w * scale, h * scale]);
-      drawSmall(surface, img, [left, top, w * scale, h * scale], map.ratio());
+      drawSmall(surface, img, [left, top, w * scale, h * scale]);
       surface.restore();
     }
     if (over) surface.drawImage(sharp.img, ...over);
