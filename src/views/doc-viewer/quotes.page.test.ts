@@ -74,6 +74,7 @@ test.each([
   ["no broken word before a capital", "SmithJones", "by Smith-\nJones land"],
   ["signs however they were typed", 'N 45º30\' W - "Elm"', "[N 45°30′ W – “Elm”]"],
   ["any case, letter for letter", "pine", "İİ and a [PINE]"],
+  ["letters whose accents stand behind them", "Müller", "[Mu\u0308ller] land"],
   ["words without a match nowhere", "a pin", "to the brook"],
 ])("a quote finds %s", async (_, quote, marked) => {
   expect(await located(marked.replace(/[[\]]/g, ""), { quote })).toBe(marked);

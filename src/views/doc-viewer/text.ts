@@ -89,6 +89,11 @@ export async function readPage(page: ReadablePage): Promise<PageText> {
         startsWord = true;
         continue;
       }
+      const last = text.letters.at(-1);
+      if (last && ACCENT.test(char)) {
+        last.char = comparable((last.char + char).normalize("NFC")[0]!);
+        continue;
+      }
       if (lineEnded) softenHyphen(text.letters, char);
       text.letters.push({ char: comparable(char), piece, at, startsWord, soft: false });
       startsWord = false;
@@ -117,11 +122,17 @@ const SIGNS = new Map([
   ..."\u00ba\u02da".split("").map((sign) => [sign, "\u00b0"] as const),
 ]);
 
+/** Some PDFs, as a Mac's, have a letter's accent behind it: together they are one letter. */
+const ACCENT = /[\u0300-\u036f]/;
+
 /** One letter for one letter, so that places hold: "İ" in lower case would be two. */
 const comparable = (char: string): string => SIGNS.get(char) ?? char.toLowerCase()[0]!;
 
 /** A quote as it is looked for: however it was typed, and without its white space. */
-export const comparableQuote = (quote: string): string => quote.replace(/\s/g, "").split("").map(comparable).join("");
+export function comparableQuote(quote: string): string {
+  const letters = quote.normalize("NFC").replace(/\s|[\u0300-\u036f]/g, "");
+  return letters.split("").map(comparable).join("");
+}
 
 function pieceOf({ str, transform, width, height }: TextItem, measure: Measure): Piece {
   const [a = 1, b = 0, c = 0, d = 0, e = 0, f = 0] = transform;
