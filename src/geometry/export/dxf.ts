@@ -130,8 +130,9 @@ const LONGEST_TEXT = 250;
 
 function label(name: string | null | undefined, at: Pair, height: number): Group[] {
   if (!name) return [];
+  const whole = String(name).normalize("NFC"); // few drawing fonts have an accent alone, as a Mac's names may hold it
   // A lone carriage return counts as a line's end too, and would shift every group after it.
-  const letters = Array.from(String(name).replace(/[\r\n]+/g, " "), written);
+  const letters = Array.from(whole.replace(/[\r\n]+/g, " "), written);
   let text = "";
   for (const letter of letters) {
     if (text.length + letter.length > LONGEST_TEXT) break;

@@ -97,7 +97,7 @@ test("a name's line breaks never shift the groups after it", () => {
 });
 
 test("a drawing's names are in the letters that it says, and end between two of them", () => {
-  const all = Buffer.from(build("dxf", named(`José’s 家${"𝍖".repeat(99)}`)).bytes)
+  const all = Buffer.from(build("dxf", named(`Jose\u0301’s 家${"𝍖".repeat(99)}`)).bytes)
     .toString("latin1")
     .split("\r\n");
   expect(all[all.indexOf("$DWGCODEPAGE") + 2]).toBe("ANSI_1252");
