@@ -75,9 +75,13 @@ export function startGathering(
     }
   }
 
+  /** The name that the folder's list has: a Mac's files are found however the accents in their names are written. */
+  const asListed = (place: string): string =>
+    [place, place.normalize("NFC"), place.normalize("NFD")].find((written) => files.has(written)) ?? place;
+
   function packagePathOf(path: string): string | null {
     const whole = normPath("/", path);
-    if (isBelow(folder, whole)) return jobFolder + whole.slice(folder.length);
+    if (isBelow(folder, whole)) return asListed(jobFolder + whole.slice(folder.length));
     if (isBelow(library, whole)) return whole.slice(root.length + 1);
     return copies.get(whole) ?? null;
   }

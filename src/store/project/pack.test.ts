@@ -177,6 +177,15 @@ describe("what the chain cites", () => {
   });
 });
 
+test("a document is packed once, though a Mac's folder has its name's accent written another way", async () => {
+  const [cited, listed] = ["NFC", "NFD"].map((form) => "Müller.pdf".normalize(form)) as [string, string];
+  const contents = { [MAP]: { chain: "job.chain" }, [CHAIN]: { events: [deed("d1", cited)] } };
+  const store = storeOf({ ...contents, [`deedmaps/job/${listed}`]: "deed" });
+  const { roles, json } = await packed(store);
+  expect(roles).toEqual({ [MAP]: "map", [CHAIN]: "chain", [`deedmaps/job/${listed}`]: "document" });
+  expect(json(CHAIN).events).toEqual([deed("d1", listed)]);
+});
+
 test("a chain kept elsewhere comes in beside the map with its history, and spares one of its name", async () => {
   const cites = { events: [deed("d1", "../library/x.pdf")] };
   const store = storeOf({
