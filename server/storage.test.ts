@@ -80,6 +80,8 @@ describe.each([
     expect(names).toEqual(["Plan-2.pdf", "Plan-3.pdf", "Plan-4.pdf", "Plan-5.pdf", "Plan-6.pdf", "Plan.PDF"]);
     const kept = await Promise.all(answers.map(async ({ file }) => (await fetch(file.url)).text()));
     expect(kept).toEqual(["0", "1", "2", "3", "4", "5"]);
+    const inCapitals = at("deedmap/upload", MAP, "&name=PLAN.pdf"); // a Mac and Windows take that for "Plan.PDF"
+    expect((await ask(inCapitals, bytes("6", "POST"))).src).toBe("PLAN-7.pdf");
   });
 
   test("a map gives links to its layers' files, and a DWG's drawing only while it is up to date", async () => {

@@ -69,8 +69,13 @@ export async function uploadLayer(place: Place, { query, body }: Request) {
   if (!(bytes instanceof Blob) || bytes.size === 0) throw new Refusal(400, "empty upload");
   const extension = extensionOf(name);
   const base = name.slice(0, -extension.length - 1);
+  const folder = folderOf(map.path);
+  // "Sheet.png" and "sheet.png" are one file on a Mac and on Windows, where the project may go.
+  const taken = new Set((await place.files.under(folder)).map(({ path }) => path.toLowerCase()));
   for (const src of names(base, name.slice(base.length), `.${extension}`)) {
-    const saved = await place.files.write(`${folderOf(map.path)}/${src}`, bytes, "nothing", { beside: map.path });
+    const path = `${folder}/${src}`;
+    if (taken.has(path.toLowerCase())) continue;
+    const saved = await place.files.write(path, bytes, "nothing", { beside: map.path });
     if (saved) return { src, file: await place.files.link(saved) };
   }
 }
