@@ -96,10 +96,12 @@ export function ofChain({ chain, documents }: Pick<Needs, "chain" | "documents">
 }
 
 async function otherFiles({ storage }: Needs, folder: string, known: readonly DocumentRow[]): Promise<DocumentRow[]> {
-  const seen = new Set(known.map(({ path }) => path));
+  const seen = new Set(known.map(({ path }) => path.normalize())); // a Mac's folder may have an accent another way
   const { files } = await storage.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
   return files
-    .filter(({ path }) => SHOWN_HERE.test(path) && !seen.has(path) && !path.slice(folder.length).includes("/."))
+    .filter(
+      ({ path }) => SHOWN_HERE.test(path) && !seen.has(path.normalize()) && !path.slice(folder.length).includes("/."),
+    )
     .map(({ path, name }) => ({
       group: "Other files in the project",
       name,
