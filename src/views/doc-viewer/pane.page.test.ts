@@ -84,6 +84,12 @@ test.each([
   ["another kind", { docs: [doc({ url: "data:,a", mime: "text/plain" })] }, {}, /^Couldn't open.*not text\/plain\.$/],
   ["no kind", { docs: [doc({ url: "data:,a" })] }, {}, /not this file\.$/],
   ["a broken scan", { docs: [doc({ url: "data:,a", mime: "image/tiff" })] }, {}, /^Couldn't open.*no picture/],
+  [
+    "a line that is down",
+    { docs: [doc({ url: "http://127.0.0.1:9/a.pdf", mime: "application/pdf" })] },
+    {},
+    /^Couldn't open.*connection\.$/,
+  ],
   ["a gone file", { docs: [doc({ url: "/gone", mime: "image/tiff" })] }, {}, /^Couldn't open the document./],
 ])("with %s the pane says so", async (_, entry, options, said) => {
   open(options);
