@@ -27,9 +27,7 @@ try {
     speech: folderNamed(CORVANE_SPEECH),
   });
   endInOrder(close);
-  // Browsers seek "localhost" at ::1 first, which Windows is slow to refuse: each new line to the server took 0.3 s longer.
-  const here = process.platform === "win32" && /^[\d.]+$/.test(host) ? "127.0.0.1" : "localhost";
-  const name = /^(127\.|0\.0\.0\.0$|::1?$|localhost$)/.test(host) ? here : host;
+  const name = /^(127\.|0\.0\.0\.0$|::1?$|localhost$)/.test(host) ? "localhost" : host;
   console.log(`Corvane is at http://${name}:${port}/\nIts projects are in ${projects}`);
   if (!token && !isOnlyHere(host)) {
     console.warn("Anyone who reaches this address can read and change them. Set CORVANE_TOKEN to ask for a token.");

@@ -1,6 +1,6 @@
 import { chmod, chown, mkdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { request } from "node:http";
-import { hostname } from "node:os";
+import { hostname, networkInterfaces } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { startServer } from "./serve";
@@ -226,6 +226,13 @@ test("a first start gives the starter job; one that was deleted stays deleted", 
   await rm(join(settings.projects, "deedmaps"), { recursive: true });
   await restart();
   await expect(readFile(map)).rejects.toThrow("ENOENT");
+});
+
+test("localhost is answered at ::1 too, where browsers seek it first", async (context) => {
+  server = await openServer();
+  const addresses = Object.values(networkInterfaces()).flatMap((at) => at!.map(({ address }) => address));
+  context.skip(!addresses.includes("::1"), "this machine has no such address");
+  expect((await fetch(`http://[::1]:${server.port}/api/status`)).status).toBe(200);
 });
 
 test("a second server on one port or one folder says so, and leaves alone what the first is saving", async () => {
