@@ -10,7 +10,12 @@ let opening: Promise<IDBDatabase> | null = null;
 export function openDatabase(): Promise<IDBDatabase> {
   opening ??= new Promise((resolve, reject) => {
     const request = indexedDB.open(DATABASE, 1);
-    request.onupgradeneeded = () => request.result.createObjectStore(FILES, { keyPath: "path" });
+    request.onupgradeneeded = () => {
+      const files = request.result.createObjectStore(FILES, { keyPath: "path" });
+      // Safari's private windows open a database, and store no blob in it: there this fails, and with it the opening.
+      files.put(recordOf("/", new Blob(), 0));
+      files.delete("/");
+    };
     request.onblocked = () => reject(new Error("Storage error"));
     request.onerror = () => {
       opening = null; // the next call tries again

@@ -30,22 +30,34 @@ test.each(["get", "put"] as const)("a save whose %s fails keeps the old file, an
 });
 
 test("a save that the browser has no room for says so in plain words", async () => {
+  await save("old");
   vi.spyOn(IDBObjectStore.prototype, "put").mockImplementationOnce(() => {
     throw new DOMException("", "QuotaExceededError");
   });
   await expect(save("new")).rejects.toThrow("This browser's storage is full, so this wasn't saved.");
 });
 
-test("a save whose transaction is given up keeps the old file, and says so", async () => {
-  await save("old");
+function giveUpNextPut(): void {
   const put = IDBObjectStore.prototype.put;
   vi.spyOn(IDBObjectStore.prototype, "put").mockImplementationOnce(function (this: IDBObjectStore, ...args) {
     const request = put.apply(this, args);
     this.transaction.abort();
     return request;
   });
+}
+
+test("a save whose transaction is given up keeps the old file, and says so", async () => {
+  await save("old");
+  giveUpNextPut();
   await expect(save("new")).rejects.toThrow();
   expect(await read()).toBe("old");
+});
+
+test("where the database takes no files, as in Safari's private windows, the page holds them until it closes", async () => {
+  giveUpNextPut();
+  await save("one");
+  const { store } = opened;
+  expect([await read(), await store.keepsFiles(), store.memoryWrites]).toEqual(["one", false, 1]);
 });
 
 test("with the first save the browser is asked to keep it for good", async () => {
