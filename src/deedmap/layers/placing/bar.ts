@@ -59,8 +59,7 @@ export function create(map: MapContext) {
   }
 
   function field(key: Key, label: string, step: number, unit: string | HTMLElement): HTMLElement {
-    const size = key === "rotation" || key === "scale" ? " short" : "";
-    const input = h("input", { type: "number", class: `field${size}`, step, "data-dm": key, "aria-label": label });
+    const input = h("input", { type: "number", class: "field", step, "data-dm": key, "aria-label": label });
     return h("span", { class: "dm-place-field" }, h("span", { "aria-hidden": "true", text: label }), input, unit);
   }
 
