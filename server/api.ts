@@ -4,6 +4,7 @@ import type { ChainDoc } from "../src/chain/types";
 import {
   type Answer,
   answer,
+  asMacFinds,
   CorvaneApiLevel,
   isRead,
   LIBRARY,
@@ -111,10 +112,10 @@ function placeOf({ disk, versions, saves }: Api): Place {
   return {
     readOnly: null,
     editing: true,
-    files: {
+    files: asMacFinds({
       ...disk,
       write: (path, content, over, more) => (isVersioned(path) ? versions : disk).write(path, content, over, more),
-    },
+    }),
     async about(file, doc) {
       const found = file as DiskFile; // every file of this place is one
       const version = isVersioned(file.path) ? await versions.of(found) : null;

@@ -1,5 +1,14 @@
 import { isRecord, joinPath, listOf, nameOf, recordOf } from "../src/base";
-import { bodyOf, isProjectFolder, noProject, projectOf, Refusal, type Request, readRecord } from "../src/store/serving";
+import {
+  asMacFinds,
+  bodyOf,
+  isProjectFolder,
+  noProject,
+  projectOf,
+  Refusal,
+  type Request,
+  readRecord,
+} from "../src/store/serving";
 import type { Access } from "./access";
 import { type Disk, type DiskFile, textIn } from "./disk";
 import type { Version, Versions } from "./versions";
@@ -71,10 +80,10 @@ export const markOf = (version: Version | null) => version && { n: version.n, id
 async function missingLayers({ disk, versions }: Served, dir: string, version: Version): Promise<string> {
   const map = await recordIn(versions, dir, version, mapIn(dir, version));
   const missing: string[] = [];
+  const { find } = asMacFinds(disk);
   for (const layer of listOf(map?.layers).filter(isRecord)) {
     const { src } = layer;
-    if (typeof src === "string" && src && !(await disk.find(joinPath(dir, src))))
-      missing.push(`"${layer.name || src}"`);
+    if (typeof src === "string" && src && !(await find(joinPath(dir, src)))) missing.push(`"${layer.name || src}"`);
   }
   if (missing.length === 0) return "";
   const [layers, files] = missing.length === 1 ? ["map layer", "its file is"] : ["map layers", "their files are"];

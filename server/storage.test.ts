@@ -102,6 +102,14 @@ describe.each([
     expect(await (await fetch(files.L2.converted.url)).text()).toBe("new.dwg.dxf");
   });
 
+  test("a plan is found as Windows and a Mac find it, where a map from there names it otherwise", async () => {
+    const dir = "/outbox/deedmaps/howe-farm";
+    await ask(at("file", `${dir}/Scans/Mu\u0308ller.PDF`), bytes("plan"));
+    await ask(at("deedmap", MAP), put({ doc: map({ id: "L0", type: "raster", src: "scans/Müller.pdf" }) }));
+    const { files } = await ask(at("deedmap", MAP));
+    expect(await (await fetch(files.L0.url)).text()).toBe("plan");
+  });
+
   test("a document in the library keeps its first bytes", async () => {
     const path = "/outbox/library/ab12.pdf";
     await ask(at("file", path), bytes("first"));

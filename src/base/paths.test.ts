@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { joinPath } from "./paths";
+import { finderAmong, joinPath } from "./paths";
 
 test.each([
   ["/outbox/deedmaps/job", "job.chain", "/outbox/deedmaps/job/job.chain"],
@@ -10,4 +10,14 @@ test.each([
   ["C:/jobs", "../../x", "C:/x"],
 ])("from %s, %s is %s", (dir, path, whole) => {
   expect(joinPath(dir, path)).toBe(whole);
+});
+
+test("a file is found as a Mac finds it, and none is guessed", () => {
+  const find = finderAmong(["Scans/Howe.PDF", "Pen\u0303a.pdf", "Plan.pdf", "plan.pdf"]);
+  expect(["scans/howe.pdf", "Peña.pdf", "plan.pdf"].map(find)).toEqual([
+    "Scans/Howe.PDF",
+    "Pen\u0303a.pdf",
+    "plan.pdf",
+  ]);
+  expect(["PLAN.pdf", "Pena.pdf"].map(find)).toEqual([undefined, undefined]);
 });

@@ -25,3 +25,20 @@ export const nameOf = (path: string): string => path.slice(path.lastIndexOf("/")
 
 /** The letters and digits after a name's last full stop, in lower case. */
 export const extensionOf = (path: string): string => /\.([A-Za-z0-9]+)$/.exec(path)?.[1]?.toLowerCase() ?? "";
+
+/**
+ * The same for all names that are one file to a Mac: it minds neither letter case nor how an accent is written. To Windows
+ * letter case is nothing, too.
+ */
+export const fileKey = (path: string): string => path.toLowerCase().normalize();
+
+/**
+ * Finds a path among those that are there as a Mac would, since people's programs name files as they please. Where only
+ * others are near it, and several, nobody knows which is meant.
+ */
+export function finderAmong(paths: Iterable<string>): (path: string) => string | undefined {
+  const there = new Set(paths);
+  const near = new Map<string, string | undefined>();
+  for (const path of there) near.set(fileKey(path), near.has(fileKey(path)) ? undefined : path);
+  return (path) => (there.has(path) ? path : near.get(fileKey(path)));
+}

@@ -8,6 +8,7 @@ export { winBad } from "./project/paths";
 export { type Answer, answer } from "./routes";
 export {
   allows,
+  asMacFinds,
   type FileStore,
   nothingBeside,
   type Over,

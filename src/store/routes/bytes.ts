@@ -1,4 +1,4 @@
-import { extensionOf, folderOf, joinPath } from "../../base";
+import { extensionOf, fileKey, folderOf, joinPath } from "../../base";
 import type { FileInfo } from "../types";
 import { writableMapAt } from "./documents";
 import { newestFirst, Refusal, type StoredFile } from "./files";
@@ -71,10 +71,10 @@ export async function uploadLayer(place: Place, { query, body }: Request) {
   const base = name.slice(0, -extension.length - 1);
   const folder = folderOf(map.path);
   // "Sheet.png" and "sheet.png" are one file on a Mac and on Windows, where the project may go.
-  const taken = new Set((await place.files.under(folder)).map(({ path }) => path.toLowerCase()));
+  const taken = new Set((await place.files.under(folder)).map(({ path }) => fileKey(path)));
   for (const src of names(base, name.slice(base.length), `.${extension}`)) {
     const path = `${folder}/${src}`;
-    if (taken.has(path.toLowerCase())) continue;
+    if (taken.has(fileKey(path))) continue;
     const saved = await place.files.write(path, bytes, "nothing", { beside: map.path });
     if (saved) return { src, file: await place.files.link(saved) };
   }

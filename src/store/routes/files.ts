@@ -1,5 +1,6 @@
-import { isRecord } from "../../base";
+import { finderAmong, isRecord } from "../../base";
 import type { FileInfo, ListedFile } from "../types";
+import { projectOf } from "./paths";
 
 /** A file as a store holds it. */
 export interface StoredFile extends ListedFile {
@@ -38,6 +39,27 @@ export interface FileStore {
   /** Resolves to the name it is kept under, where the store keeps what is removed. */
   removeFolder(folder: string): Promise<string | undefined>;
   link(file: StoredFile): Promise<FileInfo>;
+}
+
+/**
+ * The store for one request, which finds a project's files as a Mac would: made there, or on Windows, a map and a chain may
+ * name them in other letter case, or with an accent written another way. Each project is listed once at most.
+ */
+export function asMacFinds(files: FileStore): FileStore {
+  const finders = new Map<string, Promise<(path: string) => string | undefined>>();
+  const finderIn = async (project: string) => finderAmong((await files.under(project)).map(({ path }) => path));
+  return {
+    ...files,
+    async find(path) {
+      const there = await files.find(path);
+      const project = projectOf(path);
+      if (there || !project || path.includes("/.")) return there;
+      const finder = finders.get(project) ?? finderIn(project);
+      finders.set(project, finder);
+      const near = (await finder)(path);
+      return near ? files.find(near) : null;
+    },
+  };
 }
 
 /** A request that a route can't grant, in the words its caller reads. */

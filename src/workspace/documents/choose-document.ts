@@ -1,4 +1,4 @@
-import { folderOf, h, messageOf } from "../../base";
+import { finderAmong, folderOf, h, messageOf } from "../../base";
 import { Chain, referenceOf, typeOf } from "../../chain";
 import type { EventRecord } from "../../chain/types";
 import { Dialogs } from "../../frame";
@@ -96,12 +96,11 @@ export function ofChain({ chain, documents }: Pick<Needs, "chain" | "documents">
 }
 
 async function otherFiles({ storage }: Needs, folder: string, known: readonly DocumentRow[]): Promise<DocumentRow[]> {
-  const seen = new Set(known.map(({ path }) => path.normalize())); // a Mac's folder may have an accent another way
   const { files } = await storage.apiJSON<{ files: ListedFile[] }>(`files/list?dir=${encodeURIComponent(folder)}`);
+  const find = finderAmong(files.map(({ path }) => path));
+  const seen = new Set(known.map(({ path }) => find(path)));
   return files
-    .filter(
-      ({ path }) => SHOWN_HERE.test(path) && !seen.has(path.normalize()) && !path.slice(folder.length).includes("/."),
-    )
+    .filter(({ path }) => SHOWN_HERE.test(path) && !seen.has(path) && !path.slice(folder.length).includes("/."))
     .map(({ path, name }) => ({
       group: "Other files in the project",
       name,

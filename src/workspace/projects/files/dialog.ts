@@ -1,4 +1,4 @@
-import { bytesText, counted, extensionOf, h, messageOf } from "../../../base";
+import { bytesText, counted, extensionOf, fileKey, h, messageOf } from "../../../base";
 import { Dialogs } from "../../../frame";
 import type { DialogHandle } from "../../../frame/types";
 import { CorvaneProject } from "../../../store";
@@ -132,8 +132,8 @@ function freeNames(): (name: string) => string {
     const dot = name.lastIndexOf(".");
     const end = dot < 0 ? name.length : dot;
     let free = name;
-    for (let k = 2; taken.has(free.toLowerCase()); k++) free = `${name.slice(0, end)} (${k})${name.slice(end)}`;
-    taken.add(free.toLowerCase());
+    for (let k = 2; taken.has(fileKey(free)); k++) free = `${name.slice(0, end)} (${k})${name.slice(end)}`;
+    taken.add(fileKey(free));
     return free;
   };
 }
