@@ -1,7 +1,8 @@
-import { nameOf } from "../../base";
+import { fileKey, finderAmong, nameOf } from "../../base";
 import type { ProjectStorage } from "../types";
+import type { ProjectFolder } from "./folder";
 import { OUTSIDE } from "./manifest";
-import { isBelow, isHomeFolder, normPath } from "./paths";
+import { forWindows, isBelow, isHomeFolder, normPath } from "./paths";
 import type { MissingFile, PackedFile, Role } from "./types";
 
 const OTHER_PROJECT = "in another project's folder";
@@ -35,13 +36,17 @@ export interface Gathering {
   read(packagePath: string): Promise<Uint8Array | null>;
 }
 
-/** `received` tells that the project came from somebody's project file, so its references aren't trusted outside it. */
+/**
+ * Begins with the folder's own files. Each gets a name that every system takes, and that none takes for another's: on a Mac
+ * and on Windows "Plan.pdf" would be written over by "plan.pdf".
+ */
 export function startGathering(
   storage: ProjectStorage,
   folder: string,
   jobFolder: string,
-  received: boolean,
+  found: ProjectFolder,
 ): Gathering {
+  const received = found.manifest !== undefined; // in somebody's project file: its references aren't trusted outside it
   const root = storage.root.replace(/\/+$/, "");
   const library = `${root}/library`;
   const files = new Map<string, PackedFile>();
@@ -49,6 +54,15 @@ export function startGathering(
   const listed = new Set<string>();
   const notThere = new Set<string>(); // every revision of a chain cites them again
   const copies = new Map<string, string>();
+  const taken = new Set<string>();
+  const isTaken = (place: string) => taken.has(fileKey(place));
+  const places = new Map<string, string>();
+  for (const { name, path, modified } of found.files) {
+    const place = freeName(`${jobFolder}/${forWindows(name)}`, isTaken);
+    put(place, { path, role: "file", modified });
+    places.set(path, place);
+  }
+  const find = finderAmong(places.keys());
   let homes: Promise<string[]> | undefined;
 
   const isOurs = (path: string) => isBelow(folder, path) || isBelow(library, path);
@@ -75,13 +89,11 @@ export function startGathering(
     }
   }
 
-  /** The name that the folder's list has: a Mac's files are found however the accents in their names are written. */
-  const asListed = (place: string): string =>
-    [place, place.normalize("NFC"), place.normalize("NFD")].find((written) => files.has(written)) ?? place;
-
   function packagePathOf(path: string): string | null {
     const whole = normPath("/", path);
-    if (isBelow(folder, whole)) return asListed(jobFolder + whole.slice(folder.length));
+    const own = find(whole);
+    if (own) return places.get(own)!;
+    if (isBelow(folder, whole)) return jobFolder + whole.slice(folder.length);
     if (isBelow(library, whole)) return whole.slice(root.length + 1);
     return copies.get(whole) ?? null;
   }
@@ -101,8 +113,13 @@ export function startGathering(
     missing.push(reason ? { path: shown, role, ref, reason, whole: path } : { path: shown, role, ref });
   }
 
+  function put(place: string, file: PackedFile): void {
+    files.set(place, file);
+    taken.add(fileKey(place));
+  }
+
   function copyIn(path: string, packagePath: string, file: Omit<PackedFile, "path" | "from">): void {
-    files.set(packagePath, { path, from: path, ...file });
+    put(packagePath, { path, from: path, ...file });
     copies.set(path, packagePath);
   }
 
@@ -121,10 +138,10 @@ export function startGathering(
       return null;
     }
     if (place) {
-      files.set(place, { path, bytes, role });
+      put(place, { path, bytes, role });
       return place;
     }
-    const copy = freeName(`${jobFolder}/linked/${options.as ?? nameOf(path)}`, (name) => files.has(name));
+    const copy = freeName(`${jobFolder}/linked/${forWindows(options.as ?? nameOf(path))}`, isTaken);
     copyIn(path, copy, { bytes, role });
     return copy;
   }

@@ -186,6 +186,17 @@ test("a document is packed once, though a Mac's folder has its name's accent wri
   expect(json(CHAIN).events).toEqual([deed("d1", listed)]);
 });
 
+test("each file has a name that Windows takes, and no Mac takes for another's", async () => {
+  const names = ["Plan.pdf", "plan.pdf", "Bk 12:34.pdf", "Jones Jr./con.pdf"];
+  const files = names.map((name): [string, string] => [`deedmaps/job/${name}`, name]);
+  const events = names.map((name) => deed(name, name));
+  const store = storeOf({ [MAP]: { chain: "job.chain" }, [CHAIN]: { events }, ...Object.fromEntries(files) });
+  const { json, texts } = await packed(store);
+  const cited: string[] = json(CHAIN).events.map((event: ReturnType<typeof deed>) => event.documents[0]!.path);
+  expect(cited).toEqual(["Plan.pdf", "plan-2.pdf", "Bk 12_34.pdf", "Jones Jr_/con_.pdf"]);
+  expect(cited.map((path) => texts.get(`deedmaps/job/${path}`))).toEqual(names);
+});
+
 test("a chain kept elsewhere comes in beside the map with its history, and spares one of its name", async () => {
   const cites = { events: [deed("d1", "../library/x.pdf")] };
   const store = storeOf({

@@ -22,14 +22,11 @@ export async function pack(storage: ProjectStorage, mapPath: string, options: Pa
   const folder = folderOf(mapPath);
   const job = nameOf(folder);
   const jobFolder = `deedmaps/${job}`;
-  const mapFile = `${jobFolder}/${nameOf(mapPath)}`;
 
   const found = await readFolder(storage, folder);
-  const gathering = startGathering(storage, folder, jobFolder, found.manifest !== undefined);
+  const gathering = startGathering(storage, folder, jobFolder, found);
   const { files, missing, read, packagePathOf } = gathering;
-  for (const { name, path, modified } of found.files) {
-    files.set(`${jobFolder}/${name}`, { path, role: "file", modified });
-  }
+  const mapFile = packagePathOf(mapPath)!;
 
   const map = await readMap(gathering, mapFile, mapPath, finished);
   const layers = await addLayers(gathering, map, finished);

@@ -42,6 +42,13 @@ export function winBad(name: string): boolean {
   return name.split("/").some(isBad);
 }
 
+/** The same name, made one that Windows takes: "Book 12:34.pdf", which a Mac shows as "Book 12/34.pdf", is "Book 12_34.pdf". */
+export const forWindows = (name: string): string =>
+  name
+    .split("/")
+    .map((part) => part.replace(/[<>:|?*"\\]|[. ]$/g, "_").replace(/^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, "$&_"))
+    .join("/");
+
 const FILE_ENDING = /\.[A-Za-z0-9]{2,5}$/;
 
 /** "/s/J.Howe" is a signature, though it reads like a file in a folder. */
