@@ -52,7 +52,7 @@ const here = (...names: string[]) =>
 
 test("a finished project never asks for another's place, and says that it is one", async () => {
   const file = new File([await packed({ finished: true })], "howe-finished.corvane");
-  await here("howe", "howe-2").importFile(file);
+  await here("howe", "Howe-2").importFile(file); // which a Mac takes for "howe-2"
   expect(map.open).toHaveBeenCalledWith("/outbox/deedmaps/howe-3/howe.deedmap", { view: undefined });
   expect(told.at(-1)).toBe('Opened "Howe Farm": a finished project, opened as a new project.');
 });

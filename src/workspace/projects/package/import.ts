@@ -1,4 +1,4 @@
-import { counted, h, isRecord, keep, messageOf, pause } from "../../../base";
+import { counted, fileKey, finderAmong, h, isRecord, keep, messageOf, pause } from "../../../base";
 import type { OpenedFile } from "../../../base/types";
 import { Dialogs } from "../../../frame";
 import { CorvaneProject, loadCorvaneProject } from "../../../store";
@@ -139,10 +139,14 @@ async function chooseFolder(
 ): Promise<Folder | null> {
   const { freeJob, safeJob } = await loadCorvaneProject();
   const name = safeJob(info.job);
-  const old = here.find((project) => project.name === name);
-  const isTaken = async (free: string) => here.some((project) => project.name === free);
+  // On a Mac and on Windows "howe" and "Howe" are one folder.
+  const names = here.map(({ name = "" }) => name);
+  const there = finderAmong(names)(name);
+  const old = here.find((project) => project.name === there);
+  const taken = new Set(names.map(fileKey));
+  const isTaken = async (free: string) => taken.has(fileKey(free));
   const free = { name: await freeJob(name, isTaken), replace: false };
-  if (!old || info.manifest?.exported) return free;
+  if (!there || !old || info.manifest?.exported) return free;
   return Dialogs.choose<Folder | null>({
     title: "This project is already here",
     body: h(
@@ -159,7 +163,7 @@ async function chooseFolder(
     choices: [
       { label: "Cancel", value: null },
       { label: "Keep both", value: free },
-      { label: "Replace the copy here", value: { name, replace: true }, primary: true },
+      { label: "Replace the copy here", value: { name: there, replace: true }, primary: true },
     ],
     comesByItself: true, // a large file was read meanwhile
     waitsForChoice: true, // the file's copy may be the older one
