@@ -193,7 +193,7 @@ test("each file has a name that Windows takes, and no Mac takes for another's", 
   const store = storeOf({ [MAP]: { chain: "job.chain" }, [CHAIN]: { events }, ...Object.fromEntries(files) });
   const { json, texts } = await packed(store);
   const cited: string[] = json(CHAIN).events.map((event: ReturnType<typeof deed>) => event.documents[0]!.path);
-  expect(cited).toEqual(["Plan.pdf", "plan-2.pdf", "Bk 12_34.pdf", "Jones Jr_/con_.pdf"]);
+  expect(cited).toEqual(["Plan.pdf", "plan-2.pdf", "Bk 12_34.pdf", "Jones Jr/con_.pdf"]);
   expect(cited.map((path) => texts.get(`deedmaps/job/${path}`))).toEqual(names);
 });
 

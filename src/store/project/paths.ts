@@ -35,19 +35,17 @@ export function safeName(name: unknown): name is string {
   return name.split("/").every((part) => part !== "" && part !== "." && part !== "..");
 }
 
-/** A name that Windows can't give a file. */
-export function winBad(name: string): boolean {
-  const isBad = (part: string) =>
-    /[<>:|?*"\\]|[. ]$/.test(part) || /^(?:con|prn|aux|nul|com\d|lpt\d)(?:\.|$)/i.test(part);
-  return name.split("/").some(isBad);
-}
+const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
 
-/** The same name, made one that Windows takes: "Book 12:34.pdf", which a Mac shows as "Book 12/34.pdf", is "Book 12_34.pdf". */
-export const forWindows = (name: string): string =>
-  name
-    .split("/")
-    .map((part) => part.replace(/[<>:|?*"\\]|[. ]$/g, "_").replace(/^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, "$&_"))
-    .join("/");
+/** A name that Windows can't give a file. */
+export const winBad = (name: string): boolean =>
+  name.split("/").some((part) => /[<>:|?*"\\]|[. ]$/.test(part) || DEVICE.test(part));
+
+/** The same name as Windows takes it: "Jones Jr./Bk 12:34.pdf", where a Mac shows "/" for ":", is "Jones Jr/Bk 12_34.pdf". */
+export function forWindows(name: string): string {
+  const parts = name.split("/").map((part) => part.replace(/[<>:|?*"\\]/g, "_").replace(/[. ]+$/, ""));
+  return parts.map((part) => part.replace(DEVICE, "$&_")).join("/");
+}
 
 const FILE_ENDING = /\.[A-Za-z0-9]{2,5}$/;
 
