@@ -43,7 +43,7 @@ export const winBad = (name: string): boolean =>
 
 /** The same name as Windows takes it: "Jones Jr./Bk 12:34.pdf", where a Mac shows "/" for ":", is "Jones Jr/Bk 12_34.pdf". */
 export function forWindows(name: string): string {
-  const parts = name.split("/").map((part) => part.replace(/[<>:|?*"\\]/g, "_").replace(/[. ]+$/, ""));
+  const parts = name.split("/").map((part) => part.replace(/[\0-\x1f<>:|?*"\\\x7f]/g, "_").replace(/[. ]+$/, ""));
   return parts.map((part) => part.replace(DEVICE, "$&_")).join("/");
 }
 
