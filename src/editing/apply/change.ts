@@ -8,6 +8,7 @@ import type { Applied, ApplyOptions, ChainEditDeps } from "../types";
 import { askAgain, takeNow } from "./ask-again";
 import { OTHER_PROJECT } from "./reasons";
 import type { Saving } from "./save";
+import type { OwnChange } from "./steps";
 
 /** How often a change is made again on a chain that somebody else changed. */
 const AGAIN = 3;
@@ -29,7 +30,7 @@ export async function makeChange<Name extends OperationName>(
   { deps, saving }: { deps: ChainEditDeps; saving: Saving },
   op: Name,
   given: OperationFields[Name],
-  { saw, path, refusal, fieldsOn, own }: ApplyOptions<Name> & { path: string; own: readonly Applied[] },
+  { saw, path, refusal, fieldsOn, own }: ApplyOptions<Name> & { path: string; own: readonly OwnChange[] },
 ): Promise<Applied> {
   const chain = await loadChainEditing();
   const ops: Operations = chain.ops;

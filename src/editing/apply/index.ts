@@ -3,7 +3,7 @@ import type { ChainDoc } from "../../chain/types";
 import type { Applied, Apply, ApplyOptions, ChainEditDeps, EditorCore } from "../types";
 import { createHistoryCopies, readRevision } from "./history-copies";
 import { gone, OTHER_PROJECT, OUTSIDE, reasonAgainst, STILL_SAVING } from "./reasons";
-import { createSteps, type Step } from "./steps";
+import { createSteps, type OwnChange, type Step } from "./steps";
 
 /** Changes the open chain of title by hand: one change at a time, each saved, and each with its step for Undo. */
 export function createEditor(deps: ChainEditDeps): EditorCore {
@@ -22,7 +22,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
   /** The steps that Undo or Redo was pressed for, in their order. The first is being taken. */
   let pressed: { which: "undo" | "redo"; line: Step[] } | null = null;
   /** Changes that are made once the one before is saved, each with what the user changed since asking for it. */
-  const waiting: { go(): void; own: Applied[] }[] = [];
+  const waiting: { go(): void; own: OwnChange[] }[] = [];
 
   const pathNow = () => deps.current()?.path ?? null;
   const warn = (message: string) => void deps.toast(message, true);
@@ -53,7 +53,7 @@ export function createEditor(deps: ChainEditDeps): EditorCore {
     if (path !== pathNow()) throw new Error(OTHER_PROJECT);
     if (busy && !options.waits) throw new Error(STILL_SAVING);
     const began = Date.now();
-    const own: Applied[] = [];
+    const own = steps.since(options.since ?? began);
     if (busy) {
       unsaved = true;
       await new Promise<void>((go) => waiting.push({ go, own }));

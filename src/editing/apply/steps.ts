@@ -2,6 +2,7 @@
 import { isRecord, listOf } from "../../base";
 import type { ChainDoc } from "../../chain/types";
 import { sameValue } from "../differences/same-value";
+import type { Applied } from "../types";
 
 export interface Step {
   label: string;
@@ -13,10 +14,14 @@ export interface Step {
   notice?: Pick<HTMLElement, "remove">;
 }
 
+export type OwnChange = Pick<Applied, "madeOn" | "doc">;
+
 export interface Steps {
   readonly undo: Step[];
   readonly redo: Step[];
   made(label: string, before: ChainDoc, after: ChainDoc, at: number): void;
+  /** What the user changed, took back and made again from then on, in that order. */
+  since(then: number): OwnChange[];
 }
 
 const MOST = 100;
@@ -33,6 +38,11 @@ export function createSteps(): Steps {
       undo.push({ label, before: sharing(before, twins), after: sharing(after, twins), at });
       if (undo.length > MOST) undo.shift();
       redo.length = 0;
+    },
+    since(then) {
+      const back = redo.map(({ before, after, at }) => ({ before: after, after: before, at }));
+      const all = [...undo, ...back].filter(({ at }) => at >= then).sort((a, b) => a.at - b.at);
+      return all.map(({ before, after }) => ({ madeOn: before, doc: after }));
     },
   };
 }

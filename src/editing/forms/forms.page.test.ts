@@ -1,3 +1,4 @@
+import { h } from "../../base";
 import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -342,6 +343,25 @@ test("whoever tabs quickly past the Grantor box types in the next one", async ()
   for (const name of ["Grantor (from)", "Grantee (to)"]) (box(name).element() as HTMLElement).focus();
   await new Promise((done) => setTimeout(done));
   expect(document.activeElement).toBe(box("Grantee (to)").element());
+});
+
+test("beside its deed an instrument's form stays at a press there, until another is edited", async () => {
+  const deed = document.body.appendChild(h("button", { text: "Zoom in", style: "position: fixed; left: 0" }));
+  chain.deps.paneOf = () => deed;
+  editor.editInstrument("D1");
+  await press("Zoom in");
+  await expect.element(dialog("Edit instrument: Deed of 1950")).toBeVisible();
+  editor.editInstrument("D2");
+  await expect.element(dialog("Edit instrument: Deed of 1950")).not.toBeInTheDocument();
+  await box("Notes").fill("Read twice.");
+  editor.editInstrument("D1");
+  await press("Keep Editing");
+  await editor.run("amend", { event: "D2", status: "verified" }); // by its tick in Title Flow
+  await editor.run("amend", { event: "D2", status: "questioned" });
+  await editor.undo();
+  await press("Save");
+  await said(/^Saved /); // nobody else changed it: nothing is asked
+  deed.remove();
 });
 
 test("a form that Merro overtook changes only what the user changed", async () => {
