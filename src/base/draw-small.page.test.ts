@@ -7,10 +7,13 @@ test("no line of a plan is lost as it is drawn small, also where a canvas leaves
   const plan = h("canvas", { width: 405, height: 805 });
   const lines = Array.from({ length: 8 }, (_, i) => i * 81); // each lies otherwise among the pixels that are looked at
   for (const y of lines) plan.getContext("2d")!.fillRect(0, y, 405, 1);
-  const surface = h("canvas", { width: 51, height: 101 }).getContext("2d")!;
-  drawSmall(surface, plan, [0, 0, 405 / 8, 805 / 8]);
-  const seen = lines.map((y) => surface.getImageData(25, Math.floor(y / 8), 1, 1).data[3]! > 20);
-  expect(seen).toEqual(lines.map(() => true));
+  for (const times of [8, 2, 4]) {
+    const [w, high] = [405 / times, 805 / times];
+    const surface = h("canvas", { width: Math.ceil(w), height: Math.ceil(high) }).getContext("2d")!;
+    drawSmall(surface, plan, [0, 0, w, high]);
+    const seen = lines.map((y) => surface.getImageData(25, Math.floor(y / times), 1, 1).data[3]! > 20);
+    expect(seen).toEqual(lines.map(() => true));
+  }
 });
 
 test("where a surface has two pixels for each of its units, as on a fine screen, a plan is drawn with all of them", () => {

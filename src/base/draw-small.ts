@@ -1,7 +1,7 @@
 import { h } from "./element";
 
-// As bitmaps: in Firefox each canvas would keep a copy of what was drawn on it.
-const halves = new WeakMap<CanvasImageSource, ImageBitmap>();
+/** A picture halved once, twice and so on. As bitmaps: in Firefox each canvas would keep a copy of what was drawn on it. */
+const halves = new WeakMap<CanvasImageSource, Map<number, ImageBitmap>>();
 
 /**
  * Draws a picture so that a plan's lines stay whole in any size. Canvases of Firefox, Safari and Chrome before 130 leave
@@ -16,20 +16,34 @@ export function drawSmall(
   const { a, b } = surface.getTransform();
   const wide = w * Math.hypot(a, b); // in the surface's pixels
   let { width, height } = picture as ImageBitmap;
-  let level = picture;
+  let times = 0;
   doesSmooth ??= smooths();
-  while (!doesSmooth && width >= 1.5 * wide && width > 1) {
-    const half = halves.get(level) ?? halved(level, width, height);
-    halves.set(level, half);
-    [level, width, height] = [half, width / 2, height / 2];
+  for (; !doesSmooth && width >= 1.5 * wide && width > 1; times++) [width, height] = [width / 2, height / 2];
+  surface.drawImage(halved(picture, times), 0, 0, width, height, x, y, w, high);
+}
+
+function halved(picture: CanvasImageSource, times: number): CanvasImageSource {
+  if (!times) return picture;
+  const kept = halves.get(picture) ?? new Map<number, ImageBitmap>();
+  halves.set(picture, kept);
+  const known = kept.get(times);
+  if (known) return known;
+
+  const { width, height } = picture as ImageBitmap;
+  const half = halfOf(halved(picture, times - 1), width / 2 ** times, height / 2 ** times);
+  kept.set(times, half);
+  if (times === 2) {
+    // The first takes a quarter of the picture's memory: it is kept only for a picture that is shown in its very size.
+    kept.get(1)!.close();
+    kept.delete(1);
   }
-  surface.drawImage(level, 0, 0, width, height, x, y, w, high);
+  return half;
 }
 
 /** Exactly by two, or pixels would be left out again: at an odd size the last one is covered by half. */
-function halved(picture: CanvasImageSource, width: number, height: number): ImageBitmap {
-  const half = new OffscreenCanvas(Math.ceil(width / 2), Math.ceil(height / 2));
-  half.getContext("2d")!.drawImage(picture, 0, 0, width, height, 0, 0, width / 2, height / 2);
+function halfOf(picture: CanvasImageSource, w: number, high: number): ImageBitmap {
+  const half = new OffscreenCanvas(Math.ceil(w), Math.ceil(high));
+  half.getContext("2d")!.drawImage(picture, 0, 0, 2 * w, 2 * high, 0, 0, w, high);
   return half.transferToImageBitmap();
 }
 
