@@ -1,5 +1,5 @@
 import { pause } from "../../base";
-import { CorvaneKeys, copyText } from "../../frame";
+import { CorvaneKeys, CorvaneRealms, copyText } from "../../frame";
 import type { Core } from "./core";
 import type { Inputs } from "./inputs";
 import { type KeyAct, onPicture, onScreen } from "./keys";
@@ -47,9 +47,10 @@ export function listenToKeys(core: Core, inputs: Inputs, isOnScreen: () => boole
     true,
   );
 
-  page.addEventListener("paste", (event) => {
+  // Browsers of 2024 hand it to the document's body, whatever has the focus.
+  CorvaneRealms.on("paste", (event) => {
     const text = event.clipboardData?.getData("text/plain");
-    if (!text || !isOurs(event)) return;
+    if (!text || !page.matches(":focus-within") || !isOurs(event)) return;
     event.preventDefault();
     if (!core.front()?.yours) {
       askTake();
