@@ -72,7 +72,8 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
   }
 
   /** Where the page opens no other window, the Document Viewer shows what it can. */
-  const canView = ({ path }: ProjectFile) => !ws.edition.OFFLINE || Object.hasOwn(KEPT_MIME, extensionOf(path));
+  const canView = (file: ProjectFile) => !ws.edition.OFFLINE || isScan(file);
+  const isScan = ({ path }: ProjectFile) => Object.hasOwn(KEPT_MIME, extensionOf(path));
 
   async function trying(what: string, work: () => Promise<void>): Promise<void> {
     await work().catch((error) => toast(`Couldn't ${what}: ${messageOf(error)}`, true));
@@ -82,7 +83,10 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
     if (ws.edition.OFFLINE) return viewHere(file);
     const bytes = await toldWhile(toast, `Opening ${file.name}…`, () => bytesOf(store, file));
     const address = URL.createObjectURL(new Blob([bytes], { type: file.type }));
-    window.open(address, "_blank", "noopener");
+    const shown = window.open(address, "_blank");
+    if (shown) shown.opener = null;
+    // Safari opens none once something was read since the press.
+    else await (isScan(file) ? viewHere(file) : download(file));
     setTimeout(() => URL.revokeObjectURL(address), RELEASE_MS);
   }
 
