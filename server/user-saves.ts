@@ -62,7 +62,7 @@ export async function userSavesOn(disk: Disk, elsewhere?: string): Promise<UserS
   /** Both places have all of it before the folder is moved again. */
   async function fillBoth(path: string): Promise<void> {
     const files = placesOf(path);
-    const texts = await Promise.all(files.map((file) => readFile(file, "utf8").catch(() => null)));
+    const texts = await Promise.all(files.map((file) => readWhole(file).then(textIn, () => null)));
     if (texts[0] === texts[1]) return;
     const only = texts.includes(null) && (texts[0] ?? texts[1]); // as it is, whatever its form
     if (only) for (const file of files) await put(file, only);

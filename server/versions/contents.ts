@@ -1,9 +1,9 @@
 import { createHash } from "node:crypto";
-import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, brotliDecompress, constants } from "node:zlib";
 import { nextTurn } from "../../src/base";
+import { readWhole } from "../disk";
 import { type Edits, edited, editsFrom, type Lines, linesOf } from "./edits";
 
 /**
@@ -63,7 +63,7 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
   }
 
   async function isOnDisk({ files }: Opened): Promise<boolean> {
-    const same = [...files].map(async ([name, packed]) => packed.equals(await readFile(join(folder, name))));
+    const same = [...files].map(async ([name, packed]) => packed.equals(await readWhole(join(folder, name))));
     return (await Promise.all(same).catch(() => [false])).every(Boolean);
   }
 
@@ -72,7 +72,7 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
     const files = new Map<string, Buffer>();
     for (let next: string | undefined = sha; next; next = steps.at(-1)!.on) {
       if (files.has(next)) throw new Error(`The saved content ${sha} is built on itself.`);
-      const packed = await readFile(join(folder, next));
+      const packed = await readWhole(join(folder, next));
       files.set(next, packed);
       steps.push(JSON.parse(await unpacked(packed)));
     }
@@ -114,7 +114,7 @@ function remember(sha: string, content: Opened): Opened {
 export const isContent = (file: string): boolean => /[\\/]\.versions[\\/]contents[\\/][0-9a-f]{64}$/.test(file);
 
 /** The words that came with one content, as JSON. All that a project ever held stands in one of them. */
-export const readFresh = async (file: string): Promise<string> => unpacked(await readFile(file));
+export const readFresh = async (file: string): Promise<string> => unpacked(await readWhole(file));
 
 const unpacked = async (packed: Buffer): Promise<string> => String(await decompress(packed));
 

@@ -1,7 +1,8 @@
 import { constants } from "node:fs";
-import { open, readdir, readFile } from "node:fs/promises";
+import { open, readdir } from "node:fs/promises";
 import { join } from "node:path";
-import { isRecord } from "../../src/base";
+import { isRecord, onceFree } from "../../src/base";
+import { readWhole, textIn } from "../disk";
 
 /** One version of a project, as its record keeps it. */
 export interface Version {
@@ -48,7 +49,8 @@ export async function between(folder: string, first: number, last: number): Prom
 /** Resolves once it is on the disk. A record begins with its line break, which ends one that a killed server left. */
 export async function append(folder: string, version: Version): Promise<void> {
   const { O_APPEND, O_CREAT, O_WRONLY, O_NOFOLLOW = 0 } = constants;
-  const log = await open(join(folder, fileOf(version.n)), O_APPEND | O_CREAT | O_WRONLY | O_NOFOLLOW);
+  const file = join(folder, fileOf(version.n));
+  const log = await onceFree(() => open(file, O_APPEND | O_CREAT | O_WRONLY | O_NOFOLLOW));
   try {
     await log.writeFile(`\n${JSON.stringify(version)}`);
     await log.sync();
@@ -58,7 +60,7 @@ export async function append(folder: string, version: Version): Promise<void> {
 }
 
 async function readLog(file: string): Promise<Version[]> {
-  const text = await readFile(file, "utf8").catch(none);
+  const text = await readWhole(file).then(textIn, none);
   return String(text)
     .split("\n")
     .map(versionIn)
