@@ -244,7 +244,7 @@ function describe(path: string, disk: string, stats: Stats): DiskFile {
   const bytes = async () => new Blob([await readWhole(disk)]);
   const text = async () => textIn(await readWhole(disk)); // by way of a blob it takes several times as long
   const { size, ctimeMs, mtimeMs } = stats;
-  const changed = ctimeMs > 0 ? ctimeMs : mtimeMs; // a memory stick's disk keeps the second alone
+  const changed = ctimeMs > 0 ? ctimeMs : mtimeMs; // a memory stick keeps no time but that of the content
   return { path, name: nameOf(path), size, modified: timeOf(stats), changed, mime: mediaType(path), disk, bytes, text };
 }
 
