@@ -1,5 +1,5 @@
 import type { EventNode } from "../../chain/types";
-import { asksForMenu, CorvaneKeys, followPointer } from "../../frame";
+import { asksForMenu, CorvaneKeys, CorvaneRealms, followPointer } from "../../frame";
 import type { KeyId } from "../../frame/types";
 import type { Timeline } from "../timeline";
 import { focusQuietly } from "../timeline-input";
@@ -63,6 +63,8 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
   // On the drawing and not on the dots: a redraw can take a dot away from under the pointer.
   drawing.addEventListener("pointerover", (event) => enter(covers(event) ? null : dotOf(event)));
   drawing.addEventListener("pointerleave", () => enter(null));
+  // A finger that taps a dot leaves at once: its card stays until the next press somewhere else.
+  CorvaneRealms.on("pointerdown", ({ target }) => drawing.contains(target as Node) || enter(null), true);
 
   /** What a finger on a dot chooses, unless it scrolls the chain or opens the menu. */
   let tap: (() => void) | null = null;
@@ -81,8 +83,11 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
       setTimeout(() => focusQuietly(drawing));
       // Pressed again, it gives the next of them.
       const choose = () => select(dots[(dots.indexOf(selected()!) + 1) % dots.length]!);
-      if (event.pointerType === "mouse") choose();
-      else tap = choose;
+      if (event.pointerType === "mouse") return choose();
+      tap = () => {
+        choose();
+        enter(selected());
+      };
     },
     true,
   );

@@ -249,6 +249,14 @@ test("a finger chooses the deed that it taps, and neither a deed nor a date as i
   }
 });
 
+test("the card of a deed that a finger taps stays until the next press", async () => {
+  await touch([middleOf(dot("farm5"))]);
+  await expect.poll(() => pane.selected).toBe("farm5");
+  expect(card().hidden).toBe(false);
+  await touch([middleOf(el.querySelector(".ct-chain")!)]);
+  await expect.poll(() => card().hidden).toBe(true);
+});
+
 test("a tall chain scrolls to a deed chosen elsewhere", async () => {
   openTall();
   expect(dot("L199-deed")).toBeNull();
