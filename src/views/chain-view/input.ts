@@ -32,6 +32,7 @@ const ZSTEP = 1.5;
 const THINGS = ".ct-dot, .ct-tip, .ct-edit, .ct-label, .ct-mark-hit";
 
 export function listen(options: InputOptions): void {
+  onTwoFingers(options); // before the others, who hear of one alone
   onDots(options);
   onLots(options);
   onWheel(options);
@@ -91,6 +92,40 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
     },
     true,
   );
+}
+
+/** Two fingers zoom the dates, and take them along. Nothing else hears of them until both are gone. */
+function onTwoFingers({ drawing, zoom }: InputOptions): void {
+  const fingers = new Map<number, PointerEvent>();
+  let areTwo = false;
+
+  function hear(event: PointerEvent): void {
+    const { type, pointerId, isPrimary } = event;
+    if (event.pointerType === "mouse") return;
+    if (type === "pointerdown" && isPrimary) {
+      fingers.clear(); // whatever is still counted was lost outside the page
+      areTwo = false;
+    }
+    const before = gripOf(fingers);
+    if (event.buttons) fingers.set(pointerId, event);
+    else fingers.delete(pointerId);
+    const now = gripOf(fingers);
+    areTwo ||= now !== null;
+    if (!areTwo) return;
+    event.stopImmediatePropagation();
+    if (type === "pointerdown") drawing.setPointerCapture(pointerId); // what it pressed is drawn anew
+    const { left } = drawing.getBoundingClientRect();
+    if (before && now) zoom.by(now.apart / before.apart, before.x - left, false, now.x - before.x);
+  }
+  for (const type of ["pointerdown", "pointermove", "pointerup", "pointercancel"] as const)
+    drawing.addEventListener(type, hear, true);
+}
+
+function gripOf(fingers: ReadonlyMap<number, MouseEvent>): { apart: number; x: number } | null {
+  const [one, other, third] = fingers.values();
+  if (!one || !other || third) return null;
+  const [dx, dy] = [other.clientX - one.clientX, other.clientY - one.clientY];
+  return { apart: Math.hypot(dx, dy) || 1, x: one.clientX + dx / 2 };
 }
 
 function onLots(options: InputOptions): void {

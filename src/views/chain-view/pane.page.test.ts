@@ -257,6 +257,19 @@ test("the card of a deed that a finger taps stays until the next press", async (
   await expect.poll(() => card().hidden).toBe(true);
 });
 
+test("two fingers zoom the dates, which stay under them, and leave the timeline's", async () => {
+  timeline.set(1900);
+  const both = () => [middleOf(dot("farm4")), middleOf(dot("farm5"))].sort((a, b) => a.x - b.x);
+  const [left, right] = both() as [Point, Point];
+  const to = [400, 700];
+  const steps = [0, 0.3, 0.7, 1].map((way) =>
+    [left, right].map(({ x, y }, finger) => ({ x: x + way * (to[finger]! - x), y })),
+  );
+  await touch(...steps);
+  await expect.poll(() => both().map(({ x }) => Math.round(x))).toEqual(to);
+  expect([timeline.value, pane.selected]).toEqual([1900, null]);
+});
+
 test("a tall chain scrolls to a deed chosen elsewhere", async () => {
   openTall();
   expect(dot("L199-deed")).toBeNull();

@@ -10,8 +10,11 @@ import { clamp } from "../timeline-scale";
 export interface Zoom {
   shown(): Shown;
   isZoomed(): boolean;
-  /** Zooms in by a factor above 1, about a place in the drawing or else about the timeline's date. */
-  by(factor: number, x?: number, animate?: boolean): void;
+  /**
+   * Zooms in by a factor above 1, about a place in the drawing or else about the timeline's date, and takes it so many
+   * pixels aside.
+   */
+  by(factor: number, x?: number, animate?: boolean, aside?: number): void;
   /** Moves along the dates, toward the past when positive. */
   pan(px: number): void;
   fit(animate?: boolean): void;
@@ -93,7 +96,7 @@ export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions
     return wide;
   }
 
-  function by(factor: number, x?: number, animate = false): void {
+  function by(factor: number, x?: number, animate = false, aside = 0): void {
     const { left, width } = track();
     if (!isReady() || !timeline.ready || width <= 0 || !(factor > 0)) return;
     // Presses in quick succession add up.
@@ -103,7 +106,8 @@ export function createZoom({ timeline, track, isReady, view, draw }: ZoomOptions
     if (ratio < 0 || ratio > 1) ratio = 0.5;
     const place = from.f0 + ratio * span;
     const next = wideEnough(Math.min(1, span / factor), place, ratio);
-    go(place - ratio * next, place - ratio * next + next, animate);
+    const start = place - (ratio + aside / width) * next;
+    go(start, start + next, animate);
   }
 
   return {
