@@ -88,12 +88,14 @@ const held = (page: number, pages: number) => Math.min(pages, Math.max(1, Math.f
 /** Another try may bring the file. */
 export class LineBroke extends Error {}
 
+const UNREACHABLE = "Corvane can't reach its server right now. Check your connection; Corvane keeps trying.";
+
 async function download({ url, name, unavailable }: FileInfo, what: "drawing" | "image"): Promise<ArrayBuffer> {
   if (unavailable) throw new Error(`The server didn't send the file "${name}".`);
   const [answer, bytes] = await fetchFile(url)
     .then(async (answer) => [answer, await answer.arrayBuffer()] as const)
-    .catch((error) => {
-      throw new LineBroke(messageOf(error));
+    .catch(() => {
+      throw new LineBroke(UNREACHABLE); // browsers have words of their own for it: "Failed to fetch"
     });
   const why = `Could not download the ${what} (HTTP ${answer.status}).`;
   if (answer.status >= 500) throw new LineBroke(why);

@@ -58,9 +58,14 @@ export function create(map: MapContext) {
     } catch (error) {
       const now = current();
       if (!now) return;
-      Object.assign(entry, { status: "error", error: messageOf(error) });
-      if (known?.error !== entry.error) deps.onLayerError?.(now, entry.error!);
-      if (error instanceof LineBroke) setTimeout(tryAgain, AGAIN_MS);
+      const words = messageOf(error);
+      const isCut = error instanceof LineBroke;
+      // A line that breaks cuts off every layer that was on its way: it is told once.
+      const others = isCut ? [...st.cache.values()].filter(({ status }) => status !== "ready") : [];
+      const isTold = [known, ...others].some((one) => one?.error === words);
+      Object.assign(entry, { status: "error", error: words });
+      if (!isTold) deps.onLayerError?.(now, words);
+      if (isCut) setTimeout(tryAgain, AGAIN_MS);
     }
     map.layerList.render();
     map.layerList.renderTray();

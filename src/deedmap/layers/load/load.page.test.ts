@@ -87,16 +87,17 @@ test("a damaged file gives its message, and every other layer is there", async (
   await until(() => expect(document.querySelector(".dm-layers")!.textContent!.match(/Error/g)).toHaveLength(6));
 });
 
-test("a sheet whose download broke off comes once the line is back", async () => {
+test("sheets whose download broke off come once the line is back, which is told once", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  const { map, ready } = opened([file("site.dxf", LINE)]);
+  const { map, ready, errors } = opened([file("site.dxf", LINE), file("barn.dxf", LINE)]);
   const broken = new ReadableStream({ pull: (parts) => parts.error(new TypeError("network error")) });
-  const download = vi.spyOn(globalThis, "fetch");
-  for (const answer of [new Response(broken), new Response("", { status: 502 })])
-    download.mockResolvedValueOnce(answer);
+  const download = vi.spyOn(globalThis, "fetch").mockResolvedValueOnce(new Response(broken));
+  download.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  download.mockResolvedValueOnce(new Response("", { status: 502 }));
   await map.open("a.deedmap");
-  while (!ready.length) await vi.advanceTimersByTimeAsync(1000);
-  expect(download).toHaveBeenCalledTimes(3);
+  await until(() => expect([...errors.values()]).toEqual([expect.stringMatching(/^Corvane can't reach its server/)]));
+  while (ready.length < 2) await vi.advanceTimersByTimeAsync(1000);
+  expect(download).toHaveBeenCalledTimes(5);
   vi.useRealTimers();
   download.mockRestore();
 });
