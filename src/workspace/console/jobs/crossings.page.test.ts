@@ -99,6 +99,25 @@ test("a followed job's stop is out once at a time, and sent until the server tak
   expect(parts.store.messages[0]).toMatchObject({ stopped: true });
 });
 
+test("a job that was stopped stays so, though what a closed page had told it comes only then", async () => {
+  const jobs = [newJob()];
+  let hasCome = false;
+  const { parts, toasts } = await withJobs(jobs, {
+    "GET chat/turn": (_: unknown, path: string) => {
+      if (!hasCome) jobs[0]!.status = "working";
+      hasCome = true;
+      return { key: path.split("key=")[1], jobs: ["j1"] };
+    },
+  });
+  const errand = { id: "m1", map: "", to: { job: "j1" }, auto: false, left: Date.now(), fate: { is: "on its way" } };
+  const answer = { id: "m1", text: "The north one", files: [], chat: "", message: { id: "m1", errand } };
+  localStorage.setItem("corvane.next.merroAnswers", JSON.stringify([answer]));
+  await parts.errands.stopJob("j1");
+  await parts.following.noteOtherJobs();
+  await expect.poll(() => toasts).toEqual(['Merro got what you sent: "The north one"']);
+  await expect.poll(() => jobs[0]!.status).toBe("stopped");
+});
+
 test("an answer to a job without a project begins nothing on the one that is open on the map", async () => {
   const { parts, map, asked, sent } = await withJobs([{ ...newJob(), status: "waiting" }]);
   parts.auto.setAuto(true);

@@ -46,7 +46,7 @@ const NEVER_CAME = "This didn't reach Merro. Send it again.";
  */
 export function createErrands(
   host: Pick<ConsoleHost, "storage" | "settings" | "connection" | "edition">,
-  later: Later<"store" | "asking" | "auto" | "follower" | "log" | "connection">,
+  later: Later<"store" | "asking" | "auto" | "follower" | "jobLine" | "log" | "connection">,
 ): Errands {
   const { storage } = host;
   /** Whose end is waited for, and how that is told. */
@@ -180,6 +180,11 @@ export function createErrands(
   };
 
   const stopJob: Errands["stopJob"] = (job) => {
+    later().jobLine.findAnswers(); // also what a page that was closed since told it
+    for (const { errand } of waiting.keys()) {
+      const isForJob = typeof errand?.to === "object" && errand.to.job === job;
+      if (isForJob) owed.owe(next(errand, { it: "stop", at: Date.now() })); // it would set the job going again
+    }
     const id = `stop-${job}`;
     owed.owe({ id, map: "", to: { job }, auto: false, stop: true, fate: { is: "begun", run: { job } } });
     return owed.press(id);
