@@ -41,7 +41,19 @@ function open(lineOf: (route: string) => Line, delay = () => 10, isEndless = (_:
       return timer;
     }) as typeof setTimeout);
   }
+  vi.spyOn(navigator.locks, "request").mockImplementation(lock as LockManager["request"]);
   return { server, page: openPage() };
+}
+
+/** The names of the locks that the page has: they go with it, as a browser's do. */
+let locked = new Set<string>();
+
+async function lock(name: string, _: object, hold: LockGrantedCallback<void>): Promise<void> {
+  const mine = locked;
+  const isFree = !mine.has(name);
+  mine.add(name);
+  await hold(isFree ? { name, mode: "exclusive" } : null);
+  if (isFree) mine.delete(name);
 }
 
 const openPage = () => madeUpConsole({}, { MERRO: true }, ServerApi.api);
@@ -51,6 +63,7 @@ function closePage(): void {
   dispatchEvent(new Event("pagehide"));
   for (const [target, name, hear] of listeners.splice(0)) target.removeEventListener(name, hear);
   for (const timer of timers.splice(0)) clearTimeout(timer);
+  locked = new Set();
 }
 
 async function pass(ms: number, isOver = () => false): Promise<void> {
@@ -138,7 +151,10 @@ test.each([1, 2, 3, 4, 5, 6])(
       const [givenBack] = page.chat.input.value.split("\n");
       const isFree = !asking.live || (asking.liveJob() && !jobLine.isAnswering());
       if (asking.live && chance() < 0.3) {
-        for (const text of sent) {
+        const { msg, question } = asking.live;
+        const begunBy = first.server.runs.get(msg.job?.id ?? "")?.says ?? question!.text;
+        const texts = [...sent];
+        for (const text of texts.slice(texts.indexOf(begunBy))) {
           stopped.add(text);
           mayBeTwice.add(text);
         }
@@ -146,7 +162,8 @@ test.each([1, 2, 3, 4, 5, 6])(
       } else if (isFree && chance() < 0.7) {
         const text = givenBack || `Question ${step}`;
         if (!asking.live) auto.setAuto(chance() < 0.5);
-        sent.add(text);
+        sent.delete(text);
+        sent.add(text); // the newest stands last
         stopped.delete(text);
         send(page, text);
       } else if (chance() < 0.2) {
