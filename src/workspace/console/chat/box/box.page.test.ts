@@ -1,3 +1,4 @@
+import "../../../../page/styles/index.css";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { AutoJob, ReplyMessage } from "../../../../agent/types";
@@ -53,6 +54,14 @@ test("the second press of a double click stops nothing, however late the page he
   pressed.mockReturnValue(sent + 3000);
   chat.send.click();
   expect(signal.aborted).toBe(true);
+});
+
+test("a long message leaves Send in sight, however low the window", async () => {
+  const { chat } = await withProject();
+  chat.el.style.height = "120px";
+  await box().fill("One more line\n".repeat(20));
+  const [window, send] = [chat.el, chat.send].map((element) => element.getBoundingClientRect().bottom);
+  expect(send).toBeLessThan(window!);
 });
 
 test("words and files that weren't sent stand before what was written since", async () => {
