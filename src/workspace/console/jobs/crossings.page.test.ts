@@ -118,6 +118,25 @@ test("a job that was stopped stays so, though what a closed page had told it com
   await expect.poll(() => jobs[0]!.status).toBe("stopped");
 });
 
+test("a stop that wasn't heard holds again where what the owner told the job since never came", async () => {
+  const jobs = [newJob()];
+  let isAway = true;
+  const away = () => {
+    throw failure({ offline: true, merroCode: "asleep" });
+  };
+  const { parts, chat } = await withJobs(jobs, {
+    "POST job/stop": () => (isAway ? away() : Object.assign(jobs[0]!, { status: "stopped" })),
+    "POST job/reply": () => {
+      isAway = false;
+      return away();
+    },
+  });
+  await expect(parts.errands.stopJob("j1")).rejects.toThrow();
+  await parts.jobLine.answerJob(jobOf(), "The north one", []);
+  expect(chat.input.value).toBe("The north one");
+  await expect.poll(() => jobs[0]!.status).toBe("stopped");
+});
+
 test("an answer to a job without a project begins nothing on the one that is open on the map", async () => {
   const { parts, map, asked, sent } = await withJobs([{ ...newJob(), status: "waiting" }]);
   parts.auto.setAuto(true);

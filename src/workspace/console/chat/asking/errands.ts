@@ -116,7 +116,7 @@ export function createErrands(
 
   const leaves: Errands["leaves"] = (message, to) => {
     const wasOffline = globalThis.navigator?.onLine === false;
-    if (typeof to === "object") owed.carriesOn(to.job);
+    if (typeof to === "object" && owed.carriesOn(to.job)) void stopUnlessTold(message, to.job);
     tell(message, { it: "left", at: Date.now(), to, auto: later().auto.autoOn });
     return (error) => {
       const [happening, why] = failureOf(error as ApiError, wasOffline);
@@ -189,6 +189,12 @@ export function createErrands(
     owed.owe({ id, map: "", to: { job }, auto: false, stop: true, fate: { is: "begun", run: { job } } });
     return owed.press(id);
   };
+
+  /** The job was to stop, until its owner told it this. */
+  async function stopUnlessTold(message: Carried, job: string): Promise<void> {
+    const { fate } = await untilKnown(message);
+    if (fate.is === "never came" || fate.is === "refused") await stopJob(job).catch(() => {}); // it is tried again
+  }
 
   const end: Errands["end"] = (message) => {
     waiting.delete(message);

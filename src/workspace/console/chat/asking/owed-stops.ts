@@ -34,11 +34,13 @@ export function createOwedStops(
     keep(errands.map((one) => (one.id === id ? next(one, happening) : one)).filter(owesStop));
   }
 
-  /** Its owner has just told the job something: it is to go on. */
-  function carriesOn(job: string): void {
+  /** Its owner has just told the job something: it is to go on. True where its stop was still owed. */
+  function carriesOn(job: string): boolean {
     const isItsStop = ({ to, fate }: Errand) =>
       (typeof to === "object" && to.job === job) || (fate.is === "begun" && fate.run.job === job);
-    for (const { id } of all().filter(isItsStop)) tell(id, { it: "carried on" });
+    const stops = all().filter(isItsStop);
+    for (const { id } of stops) tell(id, { it: "carried on" });
+    return stops.length > 0;
   }
 
   let isPaying = false;
