@@ -1,8 +1,7 @@
 // What the commands make sure of before they begin. Plain Node.js: nothing is installed yet.
 import { spawnSync } from "node:child_process";
-import { createHash } from "node:crypto";
 import { once } from "node:events";
-import { accessSync, constants, existsSync, readFileSync, writeFileSync } from "node:fs";
+import { accessSync, constants, existsSync, readFileSync } from "node:fs";
 import { createServer } from "node:net";
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -67,28 +66,25 @@ function needFolder() {
   }
 }
 
-/** Installs a folder's packages, all that it names whatever npm is set to leave out, unless they are there as it left them. */
+/** Installs a folder's packages, all of them and where the build looks for them, whatever npm is set to. */
 export function needPackages(folder = ROOT) {
   needFolder();
-  const stamp = join(folder, "node_modules/.corvane-installed");
-  if (existsSync(stamp) && readFileSync(stamp, "utf8") === packagesIn(folder)) return;
+  if (hasPackages(folder)) return;
   console.log("Installing Corvane's packages…");
-  const all = ["--include=dev", "--include=optional", "--no-engine-strict"];
+  const all = ["--include=dev", "--include=optional", "--no-engine-strict", "--install-strategy=hoisted"];
   const quiet = ["--no-audit", "--no-fund", "--loglevel=error"];
-  if (!npm(["ci", ...all, ...quiet], { cwd: folder })) {
-    stop(
-      "npm couldn't install the packages. Put right what it says above, or the connection to its registry, and try again.",
-    );
-  }
-  writeFileSync(stamp, packagesIn(folder));
+  if (npm(["ci", ...all, ...quiet], { cwd: folder })) return;
+  stop("Not all packages are there. Put right what npm says above, or the connection to its registry, and try again.");
 }
 
-/** A sum of what the lock file asks for and of what npm says is there: somebody may have taken packages away since. */
-function packagesIn(folder) {
+/** Whether npm's own list of what is there has all that the lock file asks for; each system has its own optional ones. */
+function hasPackages(folder) {
   const lists = ["package-lock.json", "node_modules/.package-lock.json"].map((file) => join(folder, file));
-  const sum = createHash("sha256");
-  for (const list of lists.filter(existsSync)) sum.update(readFileSync(list));
-  return sum.digest("hex");
+  if (!lists.every(existsSync)) return false;
+  const [asked, there] = lists.map((list) => JSON.parse(readFileSync(list, "utf8")).packages);
+  return Object.entries(asked).every(
+    ([path, { integrity, optional }]) => optional || there[path]?.integrity === integrity,
+  );
 }
 
 /** The tests drive a real Chromium: the one that is there, else the system's package. */

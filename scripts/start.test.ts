@@ -22,21 +22,22 @@ test("npm start says that its port is taken before it installs or builds anythin
   }
 });
 
-test("all packages are installed, also those npm is set to leave out, and again once some were taken away", () => {
+test("all packages are installed, also those npm is set to leave out, and again only once some are missing", () => {
   const folder = mkdtempSync(join(tmpdir(), "corvane-"));
+  const list = join(folder, "node_modules/.package-lock.json"); // npm's own, of what is there
+  const packages = { "node_modules/vite": { integrity: "sha512-…" }, "node_modules/fsevents": { optional: true } };
   try {
     cpSync(import.meta.dirname, join(folder, "scripts"), { recursive: true });
-    writeFileSync(join(folder, "package-lock.json"), "{}");
-    writeFileSync(join(folder, "npm"), '#!/bin/sh\nmkdir -p node_modules\necho "asked: $*"', { mode: 0o755 });
-    writeFileSync(join(folder, "npm.cmd"), "@mkdir node_modules 2>nul\r\n@echo asked: %*"); // what Windows starts
+    writeFileSync(join(folder, "package-lock.json"), JSON.stringify({ packages }));
+    writeFileSync(join(folder, "npm"), '#!/bin/sh\necho "asked: $*"', { mode: 0o755 });
+    writeFileSync(join(folder, "npm.cmd"), "@echo asked: %*"); // what Windows starts
     const env = { ...process.env, PATH: [folder, process.env.PATH].join(delimiter) };
     const ready = () => String(spawnSync(process.execPath, [join(folder, "scripts/ready.mjs")], { env }).stdout);
     expect(ready()).toMatch(/asked: "?ci.*--include=dev/);
+    cpSync(join(folder, "package-lock.json"), list);
     expect(ready()).toBe("");
-    writeFileSync(join(folder, "node_modules/.package-lock.json"), "{}"); // npm's own list
+    writeFileSync(list, '{ "packages": {} }');
     expect(ready()).toMatch(/asked: "?ci/);
-    rmSync(join(folder, "node_modules/.corvane-installed")); // as after "npm ci" by hand
-    expect(ready()).toBe("");
   } finally {
     rmSync(folder, { recursive: true });
   }
