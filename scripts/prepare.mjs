@@ -58,11 +58,11 @@ export async function needFreePort() {
 function needFolder() {
   if (/[#?]/.test(ROOT))
     stop(`Corvane can't be built in ${ROOT}. Move it to where no folder has "#" or "?" in its name.`);
-  const built = join(ROOT, "dist");
+  const place = [join(ROOT, "dist"), ROOT].find(existsSync);
   try {
-    if (existsSync(built)) accessSync(built, constants.W_OK);
+    accessSync(place, constants.W_OK);
   } catch {
-    stop(`Corvane is built in its own folder, and you may not write to ${built}. Build it as that folder's owner.`);
+    stop(`Corvane is built in its own folder, and you may not write to ${place}. Build it as that folder's owner.`);
   }
 }
 
