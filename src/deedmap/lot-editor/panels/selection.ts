@@ -160,11 +160,15 @@ export function selectionForm(editor: Editor, field: Field, onChain: (again: () 
     });
     return list;
 
-    /** While it is closed, each of these keys would choose another lot: a letter is the next tool's, and an arrow opens it. */
+    /**
+     * While it is closed, each of these keys would choose another lot: a letter is the next tool's, and an arrow opens it.
+     * Safari does that by itself.
+     */
     function press(event: KeyboardEvent): void {
       const { key, altKey, ctrlKey, metaKey } = event;
       const isLetter = key.length === 1 && key !== " ";
-      if (altKey || ctrlKey || metaKey || !(isLetter || /^(Arrow|Page|Home|End)/.test(key))) return;
+      const opens = "showPicker" in list && /^(Arrow|Page|Home|End)/.test(key);
+      if (altKey || ctrlKey || metaKey || !(isLetter || opens)) return;
       event.preventDefault();
       event.stopPropagation();
       if (isLetter) {
