@@ -126,7 +126,8 @@ function inWords(error: NodeJS.ErrnoException, port: number, host: string): Erro
       `Port ${port} is in use, perhaps by another Corvane. Close that one, or set CORVANE_PORT to another number.`,
     );
   }
-  if (error.code === "EACCES") return new Error(`This account may not use port ${port}. Set CORVANE_PORT above 1023.`);
+  if (error.code === "EACCES")
+    return new Error(`This account may not use port ${port}. Set CORVANE_PORT to another number, above 1023.`);
   if (error.code === "EADDRNOTAVAIL" || error.code === "ENOTFOUND") {
     return new Error(`This machine has no address "${host}". Set CORVANE_HOST to one it has.`);
   }
