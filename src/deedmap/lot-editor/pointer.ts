@@ -36,8 +36,10 @@ export function create(editor: Editor): Pointer {
   canvas.addEventListener("pointermove", ({ offsetX, offsetY }) => {
     st.ptr = [offsetX, offsetY];
   });
-  canvas.addEventListener("pointerleave", () => {
-    if (!st.over) return;
+  canvas.addEventListener("pointerleave", ({ pointerType }) => {
+    const isFinger = pointerType === "touch"; // once it's lifted, nothing follows it
+    if (isFinger) st.ptr = null;
+    else if (!st.over) return;
     st.over = null;
     host.draw();
   });
