@@ -44,7 +44,7 @@ async function* walk(this: ReadableStream): AsyncGenerator {
   }
 }
 
-/** Opens a PDF from its bytes (they stay the caller's) or, piece by piece, from an address in the options. */
+/** Opens a PDF from its bytes (they stay the caller's) or, piece by piece, from the `range` in the options. */
 export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: PdfOptions = {}): Promise<PdfDocument> {
   const { getDocument } = await CorvanePdf();
   const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
@@ -58,17 +58,13 @@ export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: Pd
 
 /** The renderer's own errors are made for programmers. */
 function inOurWords(error: unknown): unknown {
-  const { name, status } = error as { name?: string; status?: number };
+  const { name } = error as { name?: string };
   const words = new Map([
     [
       "PasswordException",
       "This PDF is protected by a password. Save a copy of it without the password, and open that.",
     ],
     ["InvalidPDFException", "This file is damaged, or isn't a PDF."],
-    [
-      "ResponseException",
-      status ? `Could not read the document (HTTP ${status}).` : "Could not read the document: no connection.",
-    ],
   ]).get(name ?? "");
   return words ? new Error(words, { cause: error }) : error;
 }

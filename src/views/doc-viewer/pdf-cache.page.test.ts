@@ -35,3 +35,29 @@ test("a document that couldn't be read is asked for again", async () => {
   await expect(pageTexts(file)).rejects.toThrow("Could not read the document (HTTP 404).");
   expect(await pageTexts(file)).toEqual(["a "]);
 });
+
+test("a long scan's part whose line broke comes with the next try", async () => {
+  const pages = Array.from({ length: 300 }, (_, place) => ({
+    words: [[`page ${place}`, 60, 700] as [string, number, number]],
+  }));
+  const file = pdfOf(...pages);
+  const asked: string[] = [];
+  vi.spyOn(window, "fetch").mockImplementation(async (_, options) => {
+    const range = new Headers(options?.headers).get("Range")!;
+    asked.push(range);
+    if (asked.length === 2) throw new TypeError("Failed to fetch");
+    const [from, to] = range.match(/\d+/g)!.map(Number) as [number, number];
+    const headers = { "Content-Range": `bytes ${from}-${to}/${file.length}` };
+    return new Response(file.slice(from, to + 1), { status: 206, headers });
+  });
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  let words: string[] = [];
+  void pageTexts({ url: "/scan.pdf", name: "scan.pdf" }).then((texts) => void (words = texts));
+  while (!words.length) await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+  expect([words[39], asked[0], asked.filter((range) => range === asked[1]).length]).toEqual([
+    "page 39 ",
+    "bytes=0-65535",
+    2,
+  ]);
+});

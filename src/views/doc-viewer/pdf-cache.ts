@@ -1,5 +1,6 @@
-import { fetchFile, shortTurns } from "../../base";
-import { openPdf } from "../../frame";
+import type { PDFDataRangeTransport } from "pdfjs-dist";
+import { fetchFile, pause, shortTurns } from "../../base";
+import { CorvanePdf, openPdf } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
 import type { DocumentFile } from "./types";
 
@@ -13,6 +14,7 @@ interface SharedPdf {
 
 const KEEP = 4;
 const RANGE_BYTES = 65_536;
+const AGAIN_MS = 3000;
 const TEXT_PAGES = 40;
 
 /** By address, the one used last at the end. */
@@ -54,16 +56,53 @@ function closeUnused({ opened, users, kept }: SharedPdf): void {
 async function load(file: DocumentFile): Promise<PdfDocument> {
   if (file.kept || file.url.startsWith("blob:")) return openPdf(await readWhole(file.url));
   const url = new URL(file.url, document.baseURI).href;
+  const { bytes, length } = await download(url, partOf(0, RANGE_BYTES));
+  if (length <= bytes.length) return openPdf(bytes); // it is short, or comes from where files are sent whole
   // Only what is asked for, so that a long scan's first page shows before the rest has come.
   const parts = { rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true };
-  // A browser that may keep the answers asks for one part of a file after the other: minutes for a scan of many pages.
-  return openPdf(null, { url, ...parts, httpHeaders: { "Cache-Control": "no-cache" } });
+  return openPdf(null, { range: await partsOf(url, length, bytes), ...parts });
 }
 
-export async function readWhole(url: string): Promise<Uint8Array> {
-  const answer = await fetchFile(url);
+/** The renderer asks for each part once: left to itself, it would never draw a page whose line broke. */
+async function partsOf(url: string, length: number, first: Uint8Array): Promise<PDFDataRangeTransport> {
+  const { PDFDataRangeTransport } = await CorvanePdf();
+  const parts = new PDFDataRangeTransport(length, first);
+  let isClosed = false;
+  parts.abort = () => {
+    isClosed = true;
+  };
+  parts.requestDataRange = async (begin, end) => {
+    while (!isClosed) {
+      const part = await download(url, partOf(begin, end)).catch(() => null);
+      if (part?.bytes.length === end - begin) return parts.onDataRange(begin, part.bytes);
+      await pause(AGAIN_MS);
+    }
+  };
+  return parts;
+}
+
+/** A browser that may keep the answers asks for one part of a file after the other: minutes for a scan of many pages. */
+const partOf = (begin: number, end: number) => ({
+  Range: `bytes=${begin}-${end - 1}`,
+  "Cache-Control": "no-cache",
+});
+
+export const readWhole = async (url: string): Promise<Uint8Array> => (await download(url)).bytes;
+
+/** The line is down, or broke off. Another try may bring the document. */
+export class Unreachable extends Error {
+  override message = "Corvane can't reach its server right now. Check your connection.";
+}
+
+/** Of a part, `length` is the whole file's. */
+async function download(url: string, headers?: HeadersInit): Promise<{ bytes: Uint8Array; length: number }> {
+  const broke = () => {
+    throw new Unreachable();
+  };
+  const answer = await fetchFile(url, undefined, headers).catch(broke);
   if (!answer.ok) throw new Error(`Could not read the document (HTTP ${answer.status}).`);
-  return bytesOf(answer);
+  const length = Number(answer.headers.get("Content-Range")?.split("/")[1] ?? 0);
+  return { bytes: await bytesOf(answer).catch(broke), length };
 }
 
 /** Piece by piece, as it comes: a long scan that arrives in one piece holds the page up for seconds. */
