@@ -27,6 +27,12 @@ test("the single-file copy draws PDFs with the renderer it carries", async () =>
   await pdf.loadingTask.destroy();
 });
 
+test("whoever asks for the renderer opens PDFs with it alone", async () => {
+  const opening = (await CorvanePdf()).getDocument({ data: onePage("Thence North"), ...CorvanePdfOptions });
+  expect((await opening.promise).numPages).toBe(1);
+  await opening.destroy();
+});
+
 test("its decoders are asked for by file name", async () => {
   const files = new CorvanePdfOptions.BinaryDataFactory();
   expect(new TextDecoder().decode(await files.fetch({ filename: "qcms_bg.wasm" }))).toBe("wasm");

@@ -31,7 +31,7 @@ async function load(): Promise<PdfRenderer> {
   // In browsers of 2024 it brings its own, which take twenty times as long: each save would wait for them.
   Object.assign(JSON, { parse, stringify });
   // Starting takes a while: the first file is still on its way.
-  worker = module.PDFWorker.create({ ...QUIET, port: carriedWorker() });
+  worker = module.PDFWorker.create({ ...QUIET, port: carriedWorker(module) });
   return module;
 }
 
@@ -71,17 +71,17 @@ function inOurWords(error: unknown): unknown {
 
 async function carried(): Promise<PdfRenderer> {
   const code = new Blob([bytesOf(part("asset-pdf"))], { type: "text/javascript" });
-  return import(/* @vite-ignore */ URL.createObjectURL(code));
+  const module: PdfRenderer = await import(/* @vite-ignore */ URL.createObjectURL(code));
+  module.GlobalWorkerOptions.workerSrc = `data:text/javascript;base64,${part("asset-pdf-worker")}`;
+  return module;
 }
 
 /**
- * Its address holds its whole text. A page that was opened from a file can start no worker from a made address, and
- * Safari doesn't say so: the renderer would wait for ever.
+ * Its address holds its whole text. A page that was opened from a file can start no worker from a made address, as the
+ * renderer would, and Safari doesn't say so: the renderer would wait for ever.
  */
-const carriedWorker = (): Worker | undefined =>
-  asset("asset-pdf")
-    ? new Worker(`data:text/javascript;base64,${part("asset-pdf-worker")}`, { type: "module" })
-    : undefined;
+const carriedWorker = ({ GlobalWorkerOptions }: PdfRenderer): Worker | undefined =>
+  asset("asset-pdf") ? new Worker(GlobalWorkerOptions.workerSrc, { type: "module" }) : undefined;
 
 function part(id: string): string {
   const text = asset(id);
