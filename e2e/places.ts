@@ -133,6 +133,33 @@ function keepPassingLines(): void {
   new MutationObserver(note).observe(document, { childList: true, subtree: true });
 }
 
+/**
+ * Takes away what the oldest browsers that run Corvane lack: what the checks of types and styles let pass, and what packages
+ * may use. Runs before each page, and can before a worker.
+ */
+export function forgetNewest(): void {
+  const newest = {
+    Blob: ["bytes"],
+    Document: ["caretPositionFromPoint", "startViewTransition"],
+    Element: ["moveBefore", "setHTML"],
+    HTMLDialogElement: ["requestClose"],
+    JSON: ["rawJSON"],
+    Map: ["getOrInsert", "getOrInsertComputed"],
+    Math: ["sumPrecise"],
+    Promise: ["try"],
+    RegExp: ["escape"],
+    Response: ["bytes"],
+    URL: ["parse"],
+    Uint8Array: ["fromBase64", "toBase64", "toHex"],
+    globalThis: ["Float16Array", "Highlight", "Iterator", "Temporal", "navigation", "requestIdleCallback", "scheduler"],
+  };
+  for (const [name, parts] of Object.entries(newest)) {
+    const kind = Reflect.get(globalThis, name);
+    for (const owner of [kind, kind?.prototype])
+      for (const part of parts) if (owner) Reflect.deleteProperty(owner, part);
+  }
+}
+
 interface BrowserOptions {
   /** Runs before each page. */
   desktop?(): void;
@@ -162,6 +189,7 @@ export async function ownBrowser({ desktop, isRestarted = false }: BrowserOption
     if (!context) {
       context = await start();
       await context.addInitScript(keepPassingLines);
+      await context.addInitScript(forgetNewest);
       if (desktop) await context.addInitScript(desktop);
     }
     const page = await context.newPage();
