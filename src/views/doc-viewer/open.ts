@@ -42,10 +42,16 @@ async function openPdfPages(file: DocumentFile, column: HTMLElement, signal: Abo
 
 async function openImage(file: DocumentFile, label: string, column: HTMLElement, signal: AbortSignal) {
   const image = h("img", { alt: label || "Document image" });
-  await new Promise((settled) => {
-    image.onload = image.onerror = settled;
-    image.src = file.url;
-  });
+  const load = () =>
+    new Promise<boolean>((end) => {
+      image.onload = () => end(true);
+      image.onerror = () => end(false);
+      image.src = file.url;
+    });
+  if (!(await load())) {
+    await readWhole(file.url); // a picture doesn't say that its line broke
+    await load();
+  }
   signal.throwIfAborted();
   const page = pageBox(1, image.naturalWidth / image.naturalHeight || LETTER);
   page.box.append(image);

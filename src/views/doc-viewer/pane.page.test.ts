@@ -90,6 +90,12 @@ test.each([
     {},
     /^Couldn't open.*connection\.$/,
   ],
+  [
+    "a photograph whose line broke",
+    { docs: [doc({ url: "http://127.0.0.1:9/a.jpg", mime: "image/jpeg" })] },
+    {},
+    /^Couldn't open.*connection\.$/,
+  ],
   ["a gone file", { docs: [doc({ url: "/gone", mime: "image/tiff" })] }, {}, /^Couldn't open the document./],
 ])("with %s the pane says so", async (_, entry, options, said) => {
   open(options);
