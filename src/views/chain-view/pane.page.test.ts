@@ -241,7 +241,7 @@ test("a finger chooses the deed that it taps, and neither a deed nor a date as i
   await expect.poll(() => pane.selected).toBe("L3-deed");
   const dates: (number | null)[] = [];
   timeline.on((date) => dates.push(date));
-  for (const aside of [0, 60]) {
+  for (const aside of [0, -60]) {
     const { x, y } = middleOf(dot("L12-deed"));
     await touch(...[0, 30, 60, 90].map((up) => [{ x: x + aside, y: y - up }]));
     await expect.poll(() => middleOf(dot("L12-deed")).y).toBeLessThan(y - 30);
