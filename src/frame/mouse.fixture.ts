@@ -1,4 +1,5 @@
 import { cdp } from "vitest/browser";
+import { pause } from "../base";
 
 export interface Point {
   x: number;
@@ -35,6 +36,7 @@ export async function touch(...way: Point[][]): Promise<void> {
   const send = (type: "touchStart" | "touchMove" | "touchEnd", fingers: Point[]) =>
     cdp().send("Input.dispatchTouchEvent", { type, touchPoints: fingers.map((at, id) => ({ ...shown(at), id })) });
   for (const [step, fingers] of way.entries()) await send(step ? "touchMove" : "touchStart", fingers);
+  await pause(100); // lifted at once, they would throw what they scroll, which then goes on by itself
   await send("touchEnd", []);
 }
 
