@@ -35,10 +35,10 @@ export const isStream = ({ headers }: Response): boolean => STREAMS.test(headers
 const WITHOUT_BODY = new Set([0, 204, 205, 304]);
 
 /**
- * What gives each waiting request its time anew, with the request's number. A browser has few lines to a server: on a slow
- * one, whatever is asked while large files come hasn't left yet.
+ * The waiting requests, each with its number and since when nothing was heard for it. A browser has few lines to a server:
+ * on a slow one, whatever is asked while large files come hasn't left yet.
  */
-const waiting = new Map<() => void, number>();
+const waiting = new Set<{ request: number; since: number }>();
 let requests = 0;
 
 /**
@@ -58,20 +58,24 @@ export async function answeredWithin(
   given?.addEventListener("abort", stop, { once: true });
 
   async function heard<T>(part: Promise<T>): Promise<T> {
+    const mine = { request, since: performance.now() };
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const startAnew = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => line.abort(noAnswer()), ms);
+    // A timer started anew for all that wait, at each piece that comes, would take a third longer to open a long scan.
+    const look = () => {
+      const left = mine.since + ms - performance.now();
+      if (left > 0) timer = setTimeout(look, left);
+      else line.abort(noAnswer());
     };
-    startAnew();
-    waiting.set(startAnew, request);
+    look();
+    waiting.add(mine);
     try {
       const came = await orStopped(part, line.signal);
-      for (const [startTheirs, theirs] of waiting) if (theirs > request) startTheirs();
+      const now = performance.now();
+      for (const other of waiting) if (other.request > request) other.since = now;
       return came;
     } finally {
       clearTimeout(timer);
-      waiting.delete(startAnew);
+      waiting.delete(mine);
     }
   }
 
