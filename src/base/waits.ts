@@ -96,12 +96,6 @@ export async function answeredWithin(
   return new Response(body, answer);
 }
 
-const FILE_MS = 30_000;
-
-/** A file's bytes by its link, or one that lies beside the page. */
-export const fetchFile = (address: string | URL, cache?: RequestCache, headers?: HeadersInit): Promise<Response> =>
-  answeredWithin(FILE_MS, (signal) => fetch(address, { cache, headers, signal }));
-
 const noAnswer = () => new DOMException("No answer came in time.", "TimeoutError");
 
 /**

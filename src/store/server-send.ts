@@ -1,4 +1,4 @@
-import { answeredWithin, isRecord } from "../base";
+import { answeredWithin, isRecord, UNREACHABLE } from "../base";
 import { Chain, loadChainEditing } from "../chain";
 import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers } from "./early";
@@ -10,7 +10,6 @@ import { headersFor, session } from "./server-session";
 import type { ShellFailure } from "./server-shell";
 import { ApiError, type ApiOptions } from "./types";
 
-const UNREACHABLE = "Corvane can't reach its server right now. Check your connection; Corvane keeps trying.";
 const NO_ANSWER = "Corvane's server doesn't answer. Check your connection.";
 /** A save names what it was made on, and can be sent again. */
 const MAY_BE_DONE = `${NO_ANSWER} See whether this was done before you do it again.`;

@@ -88,13 +88,13 @@ test.each([
     "a line that is down",
     { docs: [doc({ url: "http://127.0.0.1:9/a.pdf", mime: "application/pdf" })] },
     {},
-    /^Couldn't open.*connection\.$/,
+    /^Couldn't open.*keeps trying\.$/,
   ],
   [
     "a photograph whose line broke",
     { docs: [doc({ url: "http://127.0.0.1:9/a.jpg", mime: "image/jpeg" })] },
     {},
-    /^Couldn't open.*connection\.$/,
+    /^Couldn't open.*keeps trying\.$/,
   ],
   ["a gone file", { docs: [doc({ url: "/gone", mime: "image/tiff" })] }, {}, /^Couldn't open the document./],
 ])("with %s the pane says so", async (_, entry, options, said) => {

@@ -36,28 +36,40 @@ test("a document that couldn't be read is asked for again", async () => {
   expect(await pageTexts(file)).toEqual(["a "]);
 });
 
-test("a long scan's part whose line broke comes with the next try", async () => {
-  const pages = Array.from({ length: 300 }, (_, place) => ({
-    words: [[`page ${place}`, 60, 700] as [string, number, number]],
-  }));
-  const file = pdfOf(...pages);
+/** A scan of many parts. The second that is asked for has another answer. */
+function longScan(url: string, second: () => Response) {
+  const file = pdfOf(
+    ...Array.from({ length: 300 }, (_, place) => ({
+      words: [[`page ${place}`, 60, 700] as [string, number, number]],
+    })),
+  );
   const asked: string[] = [];
   vi.spyOn(window, "fetch").mockImplementation(async (_, options) => {
     const range = new Headers(options?.headers).get("Range")!;
     asked.push(range);
-    if (asked.length === 2) throw new TypeError("Failed to fetch");
+    if (asked.length === 2) return second();
     const [from, to] = range.match(/\d+/g)!.map(Number) as [number, number];
     const headers = { "Content-Range": `bytes ${from}-${to}/${file.length}` };
     return new Response(file.slice(from, to + 1), { status: 206, headers });
   });
+  return { asked, words: () => pageTexts({ url, name: "scan.pdf" }) };
+}
+
+test("a long scan's part whose line broke comes with the next try", async () => {
+  const { asked, words } = longScan("/broken.pdf", () => {
+    throw new TypeError("Failed to fetch");
+  });
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  let words: string[] = [];
-  void pageTexts({ url: "/scan.pdf", name: "scan.pdf" }).then((texts) => void (words = texts));
-  while (!words.length) await vi.advanceTimersByTimeAsync(1000);
+  let texts: string[] = [];
+  void words().then((read) => void (texts = read));
+  while (!texts.length) await vi.advanceTimersByTimeAsync(1000);
   vi.useRealTimers();
-  expect([words[39], asked[0], asked.filter((range) => range === asked[1]).length]).toEqual([
-    "page 39 ",
-    "bytes=0-65535",
-    2,
-  ]);
+  const again = asked.filter((range) => range === asked[1]);
+  expect([texts[39], asked[0], again.length]).toEqual(["page 39 ", "bytes=0-65535", 2]);
+});
+
+test("a long scan whose part is refused isn't asked for on and on, but read anew once it is opened again", async () => {
+  const { words } = longScan("/refused.pdf", () => new Response("", { status: 404 }));
+  await expect(words()).rejects.toThrow("Could not read the document (HTTP 404).");
+  expect((await words())[39]).toBe("page 39 ");
 });

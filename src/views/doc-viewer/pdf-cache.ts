@@ -1,5 +1,5 @@
 import type { PDFDataRangeTransport } from "pdfjs-dist";
-import { fetchFile, pause, shortTurns } from "../../base";
+import { fetchFile, LineBroke, pause, shortTurns } from "../../base";
 import { CorvanePdf, openPdf } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
 import type { DocumentFile } from "./types";
@@ -40,12 +40,18 @@ function remember(url: string, pdf: SharedPdf): void {
   pdf.opened.catch(() => {
     if (shared.get(url) === pdf) shared.delete(url);
   });
-  for (const [oldest, old] of shared) {
+  for (const oldest of shared.keys()) {
     if (shared.size <= KEEP) break;
-    shared.delete(oldest);
-    old.kept = false;
-    closeUnused(old);
+    forget(oldest);
   }
+}
+
+function forget(url: string): void {
+  const pdf = shared.get(url);
+  if (!pdf) return;
+  shared.delete(url);
+  pdf.kept = false;
+  closeUnused(pdf);
 }
 
 function closeUnused({ opened, users, kept }: SharedPdf): void {
@@ -58,27 +64,33 @@ async function load(file: DocumentFile): Promise<PdfDocument> {
   const url = new URL(file.url, document.baseURI).href;
   const { bytes, length } = await download(url, partOf(0, RANGE_BYTES));
   if (length <= bytes.length) return openPdf(bytes); // it is short, or comes from where files are sent whole
+  const { PDFDataRangeTransport } = await CorvanePdf();
+  const range = new PDFDataRangeTransport(length, bytes);
+  const refused = new Promise<never>((_, refuse) => sendParts(range, url, refuse));
+  refused.catch(() => forget(file.url)); // opened again, it is read as it is then
   // Only what is asked for, so that a long scan's first page shows before the rest has come.
   const parts = { rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true };
-  return openPdf(null, { range: await partsOf(url, length, bytes), ...parts });
+  return Promise.race([openPdf(null, { range, ...parts }), refused]);
 }
 
 /** The renderer asks for each part once: left to itself, it would never draw a page whose line broke. */
-async function partsOf(url: string, length: number, first: Uint8Array): Promise<PDFDataRangeTransport> {
-  const { PDFDataRangeTransport } = await CorvanePdf();
-  const parts = new PDFDataRangeTransport(length, first);
-  let isClosed = false;
-  parts.abort = () => {
-    isClosed = true;
-  };
-  parts.requestDataRange = async (begin, end) => {
-    while (!isClosed) {
-      const part = await download(url, partOf(begin, end)).catch(() => null);
-      if (part?.bytes.length === end - begin) return parts.onDataRange(begin, part.bytes);
+function sendParts(range: PDFDataRangeTransport, url: string, refuse: (error: unknown) => void): void {
+  const closed = new AbortController();
+  const { signal } = closed;
+  range.abort = () => closed.abort();
+  range.requestDataRange = async (begin, end) => {
+    while (!signal.aborted) {
+      try {
+        const { bytes, length } = await download(url, partOf(begin, end), signal);
+        if (length !== range.length || bytes.length !== end - begin)
+          throw new Error("This document was replaced while it was read. Open it again.");
+        return range.onDataRange(begin, bytes);
+      } catch (error) {
+        if (!(error instanceof LineBroke)) return refuse(error);
+      }
       await pause(AGAIN_MS);
     }
   };
-  return parts;
 }
 
 /** A browser that may keep the answers asks for one part of a file after the other: minutes for a scan of many pages. */
@@ -89,18 +101,15 @@ const partOf = (begin: number, end: number) => ({
 
 export const readWhole = async (url: string): Promise<Uint8Array> => (await download(url)).bytes;
 
-/** The line is down, or broke off. Another try may bring the document. */
-export class Unreachable extends Error {
-  override message = "Corvane can't reach its server right now. Check your connection.";
-}
-
 /** Of a part, `length` is the whole file's. */
-async function download(url: string, headers?: HeadersInit): Promise<{ bytes: Uint8Array; length: number }> {
+async function download(url: string, headers?: HeadersInit, signal?: AbortSignal) {
   const broke = () => {
-    throw new Unreachable();
+    throw new LineBroke();
   };
-  const answer = await fetchFile(url, undefined, headers).catch(broke);
-  if (!answer.ok) throw new Error(`Could not read the document (HTTP ${answer.status}).`);
+  const answer = await fetchFile(url, { headers, signal }).catch(broke);
+  const why = `Could not read the document (HTTP ${answer.status}).`;
+  if (answer.status >= 500) throw new LineBroke(why);
+  if (!answer.ok) throw new Error(why);
   const length = Number(answer.headers.get("Content-Range")?.split("/")[1] ?? 0);
   return { bytes: await bytesOf(answer).catch(broke), length };
 }

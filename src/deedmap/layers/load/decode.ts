@@ -1,4 +1,4 @@
-import { fetchFile, fileText, messageOf } from "../../../base";
+import { fetchFile, fileText, LineBroke, messageOf } from "../../../base";
 import { openPdf, readTiff } from "../../../frame";
 import type { PdfDocument } from "../../../frame/types";
 import { loadDescDraw } from "../../../geometry";
@@ -85,17 +85,12 @@ async function readScan(bytes: ArrayBuffer, wanted: number): Promise<Sheet> {
 /** The page asked for, or the nearest that the file has. */
 const held = (page: number, pages: number) => Math.min(pages, Math.max(1, Math.floor(page) || 1));
 
-/** Another try may bring the file. */
-export class LineBroke extends Error {}
-
-const UNREACHABLE = "Corvane can't reach its server right now. Check your connection; Corvane keeps trying.";
-
 async function download({ url, name, unavailable }: FileInfo, what: "drawing" | "image"): Promise<ArrayBuffer> {
   if (unavailable) throw new Error(`The server didn't send the file "${name}".`);
   const [answer, bytes] = await fetchFile(url)
     .then(async (answer) => [answer, await answer.arrayBuffer()] as const)
     .catch(() => {
-      throw new LineBroke(UNREACHABLE); // browsers have words of their own for it: "Failed to fetch"
+      throw new LineBroke();
     });
   const why = `Could not download the ${what} (HTTP ${answer.status}).`;
   if (answer.status >= 500) throw new LineBroke(why);

@@ -1,4 +1,4 @@
-import { messageOf } from "../../../base";
+import { LineBroke, messageOf } from "../../../base";
 import type { FileInfo } from "../../../store/types";
 import type { MapContext } from "../../context";
 import type { Loading } from "../../parts";
@@ -6,7 +6,7 @@ import type { LoadEntry } from "../../state";
 import type { MapLayer } from "../../types";
 import { baseName, extension, type FileLayerType, isFileType, isKnownType } from "../layer";
 import * as adding from "./adding";
-import { LineBroke, readCad, readDrawing, readSheet } from "./decode";
+import { readCad, readDrawing, readSheet } from "./decode";
 
 const AGAIN_MS = 5000;
 

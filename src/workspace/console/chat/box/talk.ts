@@ -21,7 +21,7 @@ export function offerTalk(host: ConsoleHost, later: Later<"log">): void {
     const { server } = await storage.init();
     const records = !!navigator.mediaDevices && "MediaRecorder" in window && "Worker" in window;
     if (!server || !edition.MERRO || edition.DESKTOP || !records) return false; // the app lets no page record
-    return (await fetchFile(MANIFEST, "no-store")).status === 200;
+    return (await fetchFile(MANIFEST, { cache: "no-store" })).status === 200;
   }
 
   commands.register({
