@@ -64,8 +64,6 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
   // On the drawing and not on the dots: a redraw can take a dot away from under the pointer.
   drawing.addEventListener("pointerover", (event) => enter(covers(event) ? null : dotOf(event)));
   drawing.addEventListener("pointerleave", () => enter(null));
-  // A finger that taps a dot leaves at once: its card stays until the next press somewhere else.
-  CorvaneRealms.on("pointerdown", ({ target }) => drawing.contains(target as Node) || enter(null), true);
 
   /** What a finger on a dot chooses, unless it scrolls the chain or opens the menu. */
   let tap: (() => void) | null = null;
@@ -88,6 +86,15 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
       tap = () => {
         choose();
         enter(selected());
+        // The finger has left already: the card stays until the next press. One on the drawing says itself what it is on.
+        const off = CorvaneRealms.on(
+          "pointerdown",
+          ({ target }) => {
+            off();
+            if (!drawing.contains(target as Node)) enter(null);
+          },
+          true,
+        );
       };
     },
     true,
