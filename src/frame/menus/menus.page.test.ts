@@ -265,6 +265,18 @@ test("where the user types, only keys that type nothing run commands", async () 
   await page.getByRole("button", { name: "Close" }).click();
 });
 
+test("Undo beside a docked form leaves there what was typed in it", async () => {
+  commands.register({ ...runs("edit.undo"), shortcut: "Mod+Z", noTyping: true });
+  const typed = h("input", {});
+  const form = Dialogs.open({ title: "Deed", body: typed });
+  form.setDocked(true);
+  await userEvent.type(typed, "Roe");
+  document.getElementById("mb-file")!.focus();
+  await keys("{Control>}z{/Control}");
+  expect([ran, typed.value]).toEqual([[], "Roe"]);
+  form.close();
+});
+
 test("on a tick, a choice or a list nothing is typed, so Undo runs there too", async () => {
   commands.register({ ...runs("undo"), shortcut: "Mod+Y", noTyping: true });
   const boxes = ["checkbox", "radio", "range", "text"].map((type) => h("input", { type }));
