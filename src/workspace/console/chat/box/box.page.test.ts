@@ -56,12 +56,15 @@ test("the second press of a double click stops nothing, however late the page he
   expect(signal.aborted).toBe(true);
 });
 
-test("a long message leaves Send in sight, however low the window", async () => {
-  const { chat } = await withProject();
+test("a long message and many files leave Send in sight, however low the window", async () => {
+  const { parts, chat } = await withProject();
   chat.el.style.height = "120px";
+  parts.form.pending = Array.from({ length: 20 }, (_, n) => new File(["A deed"], `Deed ${n}.txt`));
+  parts.form.renderFiles();
   await box().fill("One more line\n".repeat(20));
-  const [window, send] = [chat.el, chat.send].map((element) => element.getBoundingClientRect().bottom);
-  expect(send).toBeLessThan(window!);
+  const [window, send, files] = [chat.el, chat.send, chat.files].map((element) => element.getBoundingClientRect());
+  expect(send!.bottom).toBeLessThan(window!.bottom);
+  expect(files!.bottom).toBeLessThan(send!.top);
 });
 
 test("words and files that weren't sent stand before what was written since", async () => {
