@@ -115,6 +115,8 @@ test("a link in the folder leads nowhere, in reading, listing and writing", asyn
   expect(await disk.find("/outbox/deedmaps/linked/outside")).toBeNull();
   expect(await disk.under("/outbox/deedmaps/linked")).toEqual([]);
   expect((await disk.under("/outbox")).map(({ path }) => path)).toEqual([PATH]);
+  expect(await disk.paths("/outbox")).toEqual([PATH]);
+  expect(await disk.paths("/outbox/deedmaps/linked")).toEqual([]);
   for (const path of ["/outbox/deedmaps/job/plan.pdf", "/outbox/deedmaps/linked/new", "/outbox/../new"]) {
     await expect(disk.write(path, new Blob(["x"]), "anything"), path).rejects.toMatchObject({ status: 403 });
   }

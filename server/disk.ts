@@ -88,6 +88,18 @@ export async function openDisk(
     return (await Promise.all(found)).flat();
   }
 
+  async function pathsUnder(path: string): Promise<string[]> {
+    const found = (await fs.readdir(whereIs(path), { withFileTypes: true }).catch(closed)).map(async (entry) => {
+      if (entry.name.startsWith(".")) return [];
+      const inside = `${path}/${entry.name}`;
+      const isTold = entry.isFile() || entry.isDirectory(); // which isn't so of what OneDrive keeps, see below
+      const there = isTold ? entry : await fs.lstat(whereIs(inside)).catch(absent);
+      if (there?.isDirectory()) return pathsUnder(inside);
+      return there?.isFile() ? [inside] : [];
+    });
+    return (await Promise.all(found)).flat();
+  }
+
   /** Writes a folder's files aside, for `take` to move where they belong. */
   async function withFolder<T>(files: ReadonlyMap<string, Blob>, take: (staged: string) => Promise<T>): Promise<T> {
     const staged = join(saving, randomUUID());
@@ -129,6 +141,8 @@ export async function openDisk(
       if (!inOutbox(top) || !isOwn(`${top}/-`) || (await look(root, top)) === "link") return [];
       return (await filesUnder(top, noneThere)).sort((a, b) => (a.path < b.path ? -1 : 1));
     },
+
+    paths: async (folder) => (isOwn(`${folder}/-`) && (await look(root, folder)) !== "link" ? pathsUnder(folder) : []),
 
     async write(path, content, over, { beside } = {}) {
       if (!isOwn(path)) throw isNameless(path) ? nameless() : outside();

@@ -48,6 +48,9 @@ export const find = (path: string): Promise<FileRecord | undefined> =>
 export const under = (folder: string): Promise<FileRecord[]> =>
   transaction("readonly", (files) => done(files.getAll(below(folder))));
 
+export const paths = (folder: string): Promise<string[]> =>
+  transaction("readonly", async (files) => (await done(files.getAllKeys(below(folder)))) as string[]);
+
 /** Looks and writes in one transaction: the object store is shared with every other tab. */
 export function write(path: string, bytes: Blob, over: Over, beside?: string): Promise<FileRecord | null> {
   return transaction("readwrite", async (files) => {

@@ -19,6 +19,8 @@ export const pageFiles: FileStore = {
     const records = (await keepsFiles()) ? await objectStore.under(inside) : memoryUnder(inside);
     return records.map(asStored);
   },
+  paths: async (folder) =>
+    (await keepsFiles()) ? objectStore.paths(folder) : memoryUnder(folder).map(({ path }) => path),
   async write(path, given, over, { beside } = {}) {
     const bytes = typeof given === "string" ? await blobOf(given, path) : await detached(given);
     const record = await ((await keepsFiles()) ? objectStore.write : writeMemory)(path, bytes, over, beside);

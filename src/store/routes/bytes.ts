@@ -71,7 +71,7 @@ export async function uploadLayer(place: Place, { query, body }: Request) {
   const base = name.slice(0, -extension.length - 1);
   const folder = folderOf(map.path);
   // "Sheet.png" and "sheet.png" are one file on a Mac and on Windows, where the project may go.
-  const taken = new Set((await place.files.under(folder)).map(({ path }) => fileKey(path)));
+  const taken = new Set((await place.files.paths(folder)).map(fileKey));
   for (const src of names(base, name.slice(base.length), `.${extension}`)) {
     const path = `${folder}/${src}`;
     if (taken.has(fileKey(path))) continue;

@@ -29,6 +29,8 @@ export interface FileStore {
   find(path: string): Promise<StoredFile | null>;
   /** Every file under the folder, at any depth, ordered by path. */
   under(folder: string): Promise<StoredFile[]>;
+  /** Where they lie, which takes a tenth of the time. Hidden ones may be left out. */
+  paths(folder: string): Promise<string[]>;
   /**
    * Writes the file whole, or not at all. Null when what stands there isn't what `over` allows: the look and the
    * write are one step, so that of two saves on one modified time only one is kept.
@@ -47,7 +49,7 @@ export interface FileStore {
  */
 export function asMacFinds(files: FileStore): FileStore {
   const finders = new Map<string, Promise<(path: string) => string | undefined>>();
-  const finderIn = async (project: string) => finderAmong((await files.under(project)).map(({ path }) => path));
+  const finderIn = async (project: string) => finderAmong(await files.paths(project));
   return {
     ...files,
     async find(path) {
