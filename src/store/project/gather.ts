@@ -131,7 +131,8 @@ export function startGathering(
       return place;
     }
     const reason = keptOut(path);
-    const bytes = reason || notThere.has(path) ? null : await storage.read(path);
+    const isGone = notThere.has(path) || (isBelow(folder, path) && !path.includes("/.")); // all that is there was listed
+    const bytes = reason || isGone ? null : await storage.read(path);
     if (!bytes) {
       if (!reason) notThere.add(path);
       if (!options.optional) addMissing(path, role, ref, reason);
