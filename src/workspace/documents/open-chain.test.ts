@@ -9,10 +9,10 @@ test("what a save sends back is the time of the read that gave the document, not
   const apiJSON = vi.fn().mockResolvedValue({ path: "/a.chain", mtime: 1, writable: true, doc: DEEDS });
   const note = vi.fn();
   const open = createOpenChain({ storage: { apiJSON }, versions: { note } }, nobody);
-  await open.read("/a.chain");
+  await open.read("/A.chain"); // as a map from a Mac may name it
   open.saved(2, { n: 7, id: "x" });
   apiJSON.mockRejectedValue(new Error("busy"));
-  await open.read("/a.chain");
+  await open.reload();
   expect(open).toMatchObject({ path: "/a.chain", mtime: 1, newestMtime: 2, writable: true, doc: DEEDS });
   expect(note).toHaveBeenLastCalledWith("/a.chain", { n: 7, id: "x" });
 });
