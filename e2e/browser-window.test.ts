@@ -36,6 +36,11 @@ test("the owner watches Merro's browser, takes it, works in it and hands it back
   const at = (x: number, y: number) => ({ position: { x, y } });
   await picture.click(at(100, 190));
   await page.keyboard.type("Quist");
+  await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", ", Nora");
+    document.body.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true })); // as Chrome did in 2024
+  });
   await page.keyboard.press("Enter");
   await picture.dblclick(at(50, 50));
   await picture.click({ ...at(60, 60), button: "right" });
@@ -45,7 +50,7 @@ test("the owner watches Merro's browser, takes it, works in it and hands it back
   const told = sent().map(
     ({ kind, text, key, button, double }) => text ?? `[${[kind, key ?? button ?? double].join(" ")}]`,
   );
-  expect(told.join("")).toBe("[click left]Quist[key Enter][click left][click true][click right][scroll ]");
+  expect(told.join("")).toBe("[click left]Quist, Nora[key Enter][click left][click true][click right][scroll ]");
 
   const [file] = await Promise.all([page.waitForEvent("download"), press("Save")]);
   expect(file.suggestedFilename()).toBe("plan-40.txt");
