@@ -52,11 +52,9 @@ export function createCommands(): Commands {
     const combo = CorvaneKeys.comboOf(event);
     for (const command of commands.values()) {
       if (!command.shortcut || !CorvaneKeys.keys(command.id).includes(combo)) continue;
-      if (CorvaneRealms.query(".dlg-back")) {
-        // Left to the browser, Undo would take back what was typed in a form that stands beside this window.
-        if (command.noTyping && !isTextBox(target) && !target.closest(".dlg-back")) event.preventDefault();
-        return;
-      }
+      // Left to the browser, Undo would take back what was typed in another window, or in a form that stands beside this one.
+      if (command.noTyping && !isTextBox(target) && !target.closest(".dlg-back")) event.preventDefault();
+      if (CorvaneRealms.query(".dlg-back")) return;
       if ((typing && !firesInTyping(command, combo, target)) || !isEnabled(command)) continue;
       event.preventDefault();
       command.run();

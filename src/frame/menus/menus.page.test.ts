@@ -277,6 +277,16 @@ test("Undo beside a docked form leaves there what was typed in it", async () => 
   form.close();
 });
 
+test("Undo with nothing to take back leaves what was typed in another window", async () => {
+  commands.register({ ...runs("edit.undo"), shortcut: "Mod+Z", noTyping: true, enabled: () => false });
+  const typed = document.body.appendChild(h("input", {}));
+  await userEvent.type(typed, "Roe");
+  document.getElementById("mb-file")!.focus();
+  await keys("{Control>}z{/Control}");
+  expect(typed.value).toBe("Roe");
+  typed.remove();
+});
+
 test("on a tick, a choice or a list nothing is typed, so Undo runs there too", async () => {
   commands.register({ ...runs("undo"), shortcut: "Mod+Y", noTyping: true });
   const boxes = ["checkbox", "radio", "range", "text"].map((type) => h("input", { type }));
