@@ -13,11 +13,11 @@ test.each([
 });
 
 test("a file is found as a Mac finds it, and none is guessed", () => {
-  const find = finderAmong(["Scans/Howe.PDF", "Pen\u0303a.pdf", "Plan.pdf", "plan.pdf", "plan.pdf.dxf"]);
+  const find = finderAmong(["Scans/Howe.PDF", "Pen\u0303a.pdf", "Plan.pdf", "plan.pdf"]);
   expect(["scans/howe.pdf", "Peña.pdf", "plan.pdf"].map(find)).toEqual([
     "Scans/Howe.PDF",
     "Pen\u0303a.pdf",
     "plan.pdf",
   ]);
-  expect(["PLAN.pdf", "Pena.pdf", "Plan.pdf.dxf"].map(find)).toEqual([undefined, undefined, undefined]);
+  expect(["PLAN.pdf", "Pena.pdf"].map(find)).toEqual([undefined, undefined]);
 });

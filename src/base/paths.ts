@@ -34,17 +34,11 @@ export const fileKey = (path: string): string => path.toLowerCase().normalize();
 
 /**
  * Finds a path among those that are there as a Mac would, since people's programs name files as they please. Where only
- * others are near it, and several, nobody knows which is meant: neither of them, nor of what is named after them, as
- * "Deed.pdf.reader-p1.json" is after "Deed.pdf".
+ * others are near it, and several, nobody knows which is meant.
  */
 export function finderAmong(paths: Iterable<string>): (path: string) => string | undefined {
   const there = new Set(paths);
-  const near = new Map<string, string | null>(); // null for several
-  for (const path of there) near.set(fileKey(path), near.has(fileKey(path)) ? null : path);
-  const isSeveral = (path: string) => near.get(fileKey(path)) === null;
-  return (path) => {
-    if (there.has(path)) return path;
-    if ([...path.matchAll(/\./g)].some(({ index }) => isSeveral(path.slice(0, index)))) return undefined;
-    return near.get(fileKey(path)) ?? undefined;
-  };
+  const near = new Map<string, string | undefined>();
+  for (const path of there) near.set(fileKey(path), near.has(fileKey(path)) ? undefined : path);
+  return (path) => (there.has(path) ? path : near.get(fileKey(path)));
 }
