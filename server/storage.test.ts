@@ -102,12 +102,21 @@ describe.each([
     expect(await (await fetch(files.L2.converted.url)).text()).toBe("new.dwg.dxf");
   });
 
-  test("a plan is found as Windows and a Mac find it, where a map from there names it otherwise", async () => {
+  test("a plan is found as a Mac finds it, where a map from there writes its accents another way, and none in its place", async () => {
     const dir = "/outbox/deedmaps/howe-farm";
     await ask(at("file", `${dir}/Scans/Mu\u0308ller.PDF`), bytes("plan"));
-    await ask(at("deedmap", MAP), put({ doc: map({ id: "L0", type: "raster", src: "scans/Müller.pdf" }) }));
+    await ask(
+      at("deedmap", MAP),
+      put({
+        doc: map(
+          { id: "L0", type: "raster", src: "Scans/Müller.PDF" },
+          { id: "L1", type: "raster", src: "scans/Müller.PDF" },
+        ),
+      }),
+    );
     const { files } = await ask(at("deedmap", MAP));
     expect(await (await fetch(files.L0.url)).text()).toBe("plan");
+    expect(files.L1).toBeNull();
   });
 
   test("a document in the library keeps its first bytes", async () => {

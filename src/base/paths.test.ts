@@ -12,12 +12,12 @@ test.each([
   expect(joinPath(dir, path)).toBe(whole);
 });
 
-test("a file is found as a Mac finds it, and none is guessed", () => {
-  const find = finderAmong(["Scans/Howe.PDF", "Pen\u0303a.pdf", "Plan.pdf", "plan.pdf"]);
-  expect(["scans/howe.pdf", "Peña.pdf", "plan.pdf"].map(find)).toEqual([
-    "Scans/Howe.PDF",
+test("a file is found however its accents are written, and none is taken for another", () => {
+  const find = finderAmong(["Pen\u0303a.pdf", "deed.pdf"]);
+  expect(["Peña.pdf", "deed.pdf", "Pena.pdf", "Deed.pdf"].map(find)).toEqual([
     "Pen\u0303a.pdf",
-    "plan.pdf",
+    "deed.pdf",
+    undefined,
+    undefined,
   ]);
-  expect(["PLAN.pdf", "Pena.pdf"].map(find)).toEqual([undefined, undefined]);
 });

@@ -33,12 +33,15 @@ export const extensionOf = (path: string): string => /\.([A-Za-z0-9]+)$/.exec(pa
 export const fileKey = (path: string): string => path.toLowerCase().normalize();
 
 /**
- * Finds a path among those that are there as a Mac would, since people's programs name files as they please. Where only
- * others are near it, and several, nobody knows which is meant.
+ * Finds a path among those that are there however its accents are written, which a Mac doesn't mind. Letter case counts, or a
+ * deed that is gone, "Deed.pdf", would be shown as another's "deed.pdf". Where several are meant, none is guessed.
  */
-export function finderAmong(paths: Iterable<string>): (path: string) => string | undefined {
+export function finderAmong(
+  paths: Iterable<string>,
+  keyOf = (path: string) => path.normalize(),
+): (path: string) => string | undefined {
   const there = new Set(paths);
   const near = new Map<string, string | undefined>();
-  for (const path of there) near.set(fileKey(path), near.has(fileKey(path)) ? undefined : path);
-  return (path) => (there.has(path) ? path : near.get(fileKey(path)));
+  for (const path of there) near.set(keyOf(path), near.has(keyOf(path)) ? undefined : path);
+  return (path) => (there.has(path) ? path : near.get(keyOf(path)));
 }

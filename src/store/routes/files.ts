@@ -44,8 +44,8 @@ export interface FileStore {
 }
 
 /**
- * The store for one request, which finds a project's files as a Mac would: made there, or on Windows, a map and a chain may
- * name them in other letter case, or with an accent written another way. Each project is listed once at most.
+ * The store for one request, which finds a project's files as a Mac would: made there, a map and a chain may name them with
+ * an accent written another way. Each project is listed once at most.
  */
 export function asMacFinds(files: FileStore): FileStore {
   const finders = new Map<string, Promise<(path: string) => string | undefined>>();

@@ -9,7 +9,7 @@ test("what a save sends back is the time of the read that gave the document, not
   const apiJSON = vi.fn().mockResolvedValue({ path: "/a.chain", mtime: 1, writable: true, doc: DEEDS });
   const note = vi.fn();
   const open = createOpenChain({ storage: { apiJSON }, versions: { note } }, nobody);
-  await open.read("/A.chain"); // as a map from a Mac may name it
+  await open.read("/A.chain"); // on Windows that is the same file
   open.saved(2, { n: 7, id: "x" });
   apiJSON.mockRejectedValue(new Error("busy"));
   await open.reload();

@@ -76,7 +76,7 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
 
   function take(answer: ChainAnswer): void {
     const { path, mtime, writable, doc, version } = answer;
-    asked = path; // as its file is called, which the map may name in other letter case
+    asked = path; // as its file is called, whose accents the map may write another way
     versions.note(path, version);
     const same = open.path === path;
     const built = Chain.build(doc);

@@ -141,7 +141,7 @@ async function chooseFolder(
   const name = safeJob(info.job);
   // On a Mac and on Windows "howe" and "Howe" are one folder.
   const names = here.map(({ name = "" }) => name);
-  const there = finderAmong(names)(name);
+  const there = finderAmong(names, fileKey)(name);
   const old = here.find((project) => project.name === there);
   const taken = new Set(names.map(fileKey));
   const isTaken = async (free: string) => taken.has(fileKey(free));
