@@ -116,6 +116,7 @@ test("a page gets nothing of the device but copying, and nothing of the app's", 
     nodeIntegration: false,
     webSecurity: true,
     navigateOnDragDrop: false,
+    focusOnNavigation: false,
   });
   expect(view.options.webPreferences).not.toHaveProperty("preload");
   expect(network.agent).toBe(
