@@ -7,6 +7,7 @@ export type SecretKind = "password" | "payment" | "personal" | "username" | "hid
 /** One of the owner's own tabs, while it is open. Nothing of it leaves the app as it stands. */
 export interface Tab {
   id: string;
+  openedAt: string;
   /** Laid over a window; hidden until it is placed. */
   view: WebContentsView;
   wc: WebContents;
