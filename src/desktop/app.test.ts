@@ -198,10 +198,11 @@ test("a page that isn't done saving closes only once its user says so", async ()
   const { window, app } = await started();
   window.keepsOpen = true;
   window.close();
+  await new Promise((later) => setTimeout(later));
   expect(window.isGone).toBe(false);
   app.answers = 1;
   window.close();
-  expect(window.isGone).toBe(true);
+  await vi.waitFor(() => expect(window.isGone).toBe(true), 60_000);
 });
 
 test("a page that broke down is loaded again, or closed without asking it", async () => {

@@ -93,6 +93,7 @@ export class Window extends EventEmitter {
   focus() {}
   loadURL = async () => {};
   close() {
+    this.emit("close");
     let isLeft = !this.keepsOpen;
     const preventDefault = () => (isLeft = true);
     if (!isLeft) this.webContents.emit("will-prevent-unload", { preventDefault });
@@ -186,7 +187,6 @@ export async function started({
       },
     },
     dialog: {
-      showMessageBoxSync: () => app.answers,
       showMessageBox: async () => ({ response: app.answers }),
     },
     ipcMain: { handle: (channel: string, work: () => unknown) => void handlers.set(channel, work) },
