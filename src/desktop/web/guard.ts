@@ -42,10 +42,6 @@ export function guard(
     if (!reachable(event.url, devTools)) event.preventDefault();
   });
   wc.on("will-prevent-unload", (event) => event.preventDefault()); // so it unloads, and asks nothing
-  wc.on("select-client-certificate", (event, _, __, answer) => {
-    event.preventDefault();
-    (answer as () => void)(); // with none
-  });
 
   wc.on("destroyed", () => close(tab)); // a site's own Close button ends its page
   const visited = (address: string) => (tab.closed ? tell(tab) : steps.visited(tab, address));

@@ -98,9 +98,6 @@ test("a page goes on only to public pages, and can't keep its tab", async () => 
   expect(page.may("will-redirect", { url: "blob:https://a.example.com/1", isMainFrame: false })).toBe(true);
   expect(page.may("will-attach-webview", {})).toBe(false);
   expect(page.may("will-prevent-unload", {})).toBe(false); // prevented, it unloads without a question
-  const certificate = vi.fn();
-  page.emit("select-client-certificate", { preventDefault() {} }, "", [{}], certificate);
-  expect(certificate).toHaveBeenCalledWith();
 });
 
 test("a page gets nothing of the device but copying, and nothing of the app's", async () => {
