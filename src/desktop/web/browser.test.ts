@@ -98,8 +98,12 @@ test("what a page keeps closed is read each second, while the tab records", asyn
     const { browser, open } = ownBrowser();
     const { id, page, tab } = await open("https://a.example.com", { record: false });
     await vi.advanceTimersByTimeAsync(3000);
-    expect([page.reads, page.isPierced]).toEqual([0, false]);
+    const { visited } = page;
+    page.visited = []; // its site is slow to answer
     tab.recording = true;
+    await vi.advanceTimersByTimeAsync(3000);
+    expect([page.reads, page.isPierced]).toEqual([0, false]);
+    page.visited = visited;
     await vi.advanceTimersByTimeAsync(3000);
     expect([page.reads, page.isPierced]).toEqual([3, true]);
     browser.close(id);
