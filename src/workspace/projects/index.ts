@@ -1,4 +1,4 @@
-import { messageOf } from "../../base";
+import { desktopBridge, messageOf } from "../../base";
 import { Dialogs } from "../../frame";
 import type { MenuItem } from "../../frame/types";
 import { isGone } from "../../store";
@@ -37,7 +37,7 @@ export function createProjects(ws: Needs, later: Later<"files" | "mode" | "conso
   const where = () => {
     if (edition.MERRO_DESK) return "with Merro";
     if (storage.server) return "on this Corvane server";
-    return edition.DESKTOP ? "on this computer" : "in this browser";
+    return desktopBridge() ? "on this computer" : "in this browser";
   };
 
   const list = async (): Promise<ListedProject[]> => (await storage.apiJSON("projects")).projects ?? [];
