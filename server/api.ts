@@ -25,6 +25,7 @@ import { exceptionsIn } from "./exceptions";
 import { firstAnswers } from "./first-answers";
 import { deleteForever } from "./forever";
 import { checkVersion, listVersions, markOf, readVersion, revert } from "./history";
+import type { Hold } from "./hold";
 import { keepDocument } from "./library";
 import type { Outlines } from "./outlines";
 import { checkFolder, projectById, projects } from "./projects";
@@ -39,6 +40,8 @@ const LARGEST_BODY = 512 * 1024 * 1024;
 
 export interface Api {
   disk: Disk;
+  /** Rejects where the folder isn't this server's now: an empty one may lie in its place, and nothing in it would be true. */
+  checkHeld: Hold["check"];
   outlines: Outlines;
   versions: Versions;
   saves: UserSaves;
@@ -59,7 +62,8 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
     // What a page asks next comes along: it waits for nothing else when it starts.
     const info = authorized ? { info: infoOf(version) } : {};
     const open = address.searchParams.get("open");
-    const next = authorized && open !== null ? { next: await firstAnswers(placeOf(api), open) } : {};
+    const asked = async () => firstAnswers(placeOf(api), open!);
+    const next = authorized && open !== null ? { next: await api.checkHeld().then(asked, () => ({})) } : {};
     return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API, ...info, ...next });
   }
   if (!access.allows(incoming)) return refusal(401, "This Corvane server wants its access token.");
@@ -70,6 +74,8 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
   const place = placeOf(api);
   const request: Request = { method, route, query: address.searchParams, body: await bodyOf(incoming, route) };
   if (route === "health") return { status: 204, json: undefined }; // no agent works behind this server, nor a Hub over it
+  // Only now: a large file may have been long in coming. A page takes 503 for a gateway's, which can't tell what was saved.
+  await api.checkHeld(isRead(method, route) ? 503 : 500);
   const own = await OWN.get(`${method} ${route}`)?.(api, request, place);
   if (own !== undefined) return ok(own);
   const given = await answer(place, request);

@@ -1,4 +1,4 @@
-import { chmod, chown, mkdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
+import { chmod, chown, mkdir, readdir, readFile, rename, rm, symlink, writeFile } from "node:fs/promises";
 import { request } from "node:http";
 import { hostname, networkInterfaces } from "node:os";
 import { join } from "node:path";
@@ -226,6 +226,23 @@ test("a first start gives the starter job; one that was deleted stays deleted", 
   await rm(join(settings.projects, "deedmaps"), { recursive: true });
   await restart();
   await expect(readFile(map)).rejects.toThrow("ENOENT");
+});
+
+test("while an empty folder lies in the projects' place, nothing is told of it or saved there, and people hear why", async () => {
+  server = await openServer();
+  await writeFile(join(server.folder, "index.html"), "<html><head></head></html>");
+  await ask("projects", "POST", { title: "Howe" });
+  const away = join(server.folder, "away");
+  await rename(server.projects, away);
+  await mkdir(server.projects);
+  const why = expect.stringContaining("see that it is mounted");
+  expect(await ask("projects")).toEqual({ status: 503, error: why });
+  expect(await ask("projects", "POST", { title: "Lost" })).toEqual({ status: 500, error: why });
+  expect(await (await server.fetch("/", { headers: { Accept: "text/html" } })).text()).toEqual(why);
+  expect(await readdir(server.projects)).toEqual([]);
+  await rm(server.projects, { recursive: true });
+  await rename(away, server.projects);
+  expect((await ask("projects")).projects).toMatchObject([{ title: "Howe" }]);
 });
 
 test("localhost is answered at ::1 too, where browsers seek it first", async (context) => {
