@@ -12,6 +12,7 @@ import { wordsFor } from "./failures";
 import { finishForever, readyToDelete } from "./forever";
 import { hold } from "./hold";
 import { isOurName } from "./hosts";
+import { checkMounted } from "./mounted";
 import { rememberedOutlines } from "./outlines";
 import { type Served, serveFrom, servePage } from "./page";
 import { seedStarterJob } from "./seed";
@@ -85,8 +86,8 @@ export async function startServer(settings: Settings): Promise<Running> {
     await letGo();
   };
   // A second server started by mistake must not touch what the first is saving.
-  opening = rootAt(settings.projects).then(async (root) => {
-    const held = await hold(root, portOf(server));
+  opening = checkMounted(settings.projects).then(async () => {
+    const held = await hold(await rootAt(settings.projects), portOf(server));
     letGo = held.letGo;
     return openApi(settings, held.check);
   });
