@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { homedir } from "node:os";
+import { homedir, hostname } from "node:os";
 import { join, resolve } from "node:path";
 import { canBeSent } from "../src/store/serving";
 import { folderNamed } from "./folder-named";
@@ -29,6 +29,7 @@ try {
   endInOrder(close);
   const name = /^(127\.|0\.0\.0\.0$|::1?$|localhost$)/.test(host) ? "localhost" : host;
   console.log(`Corvane is at http://${name}:${port}/\nIts projects are in ${projects}`);
+  if (name === "localhost" && !isOnlyHere(host)) console.log(`Others open http://${hostname()}:${port}`);
   if (!token && !isOnlyHere(host)) {
     console.warn("Anyone who reaches this address can read and change them. Set CORVANE_TOKEN to ask for a token.");
   }
