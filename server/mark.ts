@@ -32,7 +32,12 @@ export async function putMark(folder: string, port: number, line: string): Promi
   const isOurs = (text: string) => text.split("\n")[1] === machine;
   /** An earlier mark of this machine's is one of a share that came late, or of a backup: the server must look at all anew. */
   const lossOf = (text: string) => (!text || isOurs(text) ? AWAY : TAKEN + wayTo(text));
-  const read = () => readWhole(mark).then(textIn, () => "");
+  // A share that is busy fails a read now and then.
+  const again = () => pause(200).then(() => readWhole(mark));
+  const read = () =>
+    readWhole(mark)
+      .catch(again)
+      .then(textIn, () => "");
   const put = (flag: string) => isDone(writeFile(mark, own, { flag }));
 
   async function takeOver(): Promise<boolean> {
