@@ -147,6 +147,15 @@ export function listenToPresses(core: Core, { own, demo, screen, view, inputs }:
     ui.address.value = "";
     ui.address.focus();
   });
+  // As in any browser: the click that enters the box takes the whole address, and another is typed over it.
+  let enters = false;
+  ui.address.addEventListener("focus", () => (enters = true));
+  ui.address.addEventListener("input", () => (enters = false));
+  ui.address.addEventListener("click", () => {
+    const { selectionStart, selectionEnd } = ui.address;
+    if (enters && selectionStart === selectionEnd) ui.address.select();
+    enters = false;
+  });
   ui.bar.addEventListener("submit", (event) => {
     event.preventDefault();
     enter();
