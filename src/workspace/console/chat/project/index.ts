@@ -134,7 +134,10 @@ export function createFollowing(host: Host, later: Later): ProjectFollowing {
     const note: NoteMessage = { role: "note", text, at: Date.now(), act, held: true };
     const last = store.messages.at(-1);
     if (last?.role === "note" && last.held) Object.assign(last, note);
-    else store.messages.push(note);
+    else {
+      dropHeldNote(); // what was written to the job stands after it
+      store.messages.push(note);
+    }
     store.saveChat();
     log.renderChat();
   }
