@@ -158,7 +158,7 @@ test("a reply says nothing of another project's deeds, and counts none of them",
 
   await show(lane);
   await expect.poll(chainShown).toBe("Pine Lane");
-  await page.getByText("Pine Lane is open on the map. This chat stays with Merro's work on").waitFor();
+  await page.getByText("Pine Lane is open on the map. This chat stays with Merro's work on Howe Farm.").waitFor();
   expect(await reply.count()).toBe(0);
   end();
   await page.getByText("That is all.").waitFor();

@@ -4,6 +4,8 @@ import type { ChatElements, ConsoleHost } from "./console/types";
 import type { Ground } from "./ground";
 import { LAST_MAP } from "./page/place";
 import { forgetKept } from "./projects/kept";
+import { placeOf } from "./projects/open-project";
+import type { RecentProject } from "./projects/recent";
 import type { Later, Workspace } from "./types";
 import type { Windows } from "./windows";
 
@@ -12,8 +14,9 @@ type OfParts =
 type Needs = Ground & Omit<Windows, "chat"> & Pick<Workspace, OfParts> & { chat: ChatElements };
 
 /** The workspace as the agent's console sees it. */
-export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {
+export function consoleHost(ws: Needs, later: Later<"console" | "recent">): ConsoleHost {
   const { chain, loading, files, projects, agentCopy, panes, editors } = ws;
+  const here = placeOf(ws.edition);
 
   return {
     ...ws,
@@ -25,6 +28,10 @@ export function consoleHost(ws: Needs, later: Later<"console">): ConsoleHost {
     chain: Object.assign(Object.create(chain) as typeof chain, { done: loading.done }), // whichever is open
     openProjectDocument: (file) => void ws.picker.open(file),
     openMap: projects.openMap,
+    recentTitle(path) {
+      const isIt = ({ map, place = here }: RecentProject) => map === path && place === here;
+      return later().recent.list().find(isIt)?.title ?? "";
+    },
     projectStore: files.store,
     madeProject: (map) => forgetKept({ edition: ws.edition, console: later().console }, map),
     revertTo: editors?.chain.revertTo ?? null,

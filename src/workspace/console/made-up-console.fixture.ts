@@ -82,6 +82,7 @@ export function madeUpConsole(own: Answers = {}, edition: Partial<ConsoleEdition
     toast: (text: string) => void toasts.push(text),
     reload: () => void toasts.push("(reloaded)"),
     madeProject: nothing,
+    recentTitle: () => "",
     chat,
     manager: { isOpen: () => true, open: nothing, close: nothing, ownWindow: () => null },
     pane: () => null,

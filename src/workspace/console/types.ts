@@ -148,6 +148,8 @@ export interface ConsoleHost {
   openProjectDocument(file: { path: string; name: string; subtitle: string }): void;
   /** Opens a project's map, wherever the project is. */
   openMap(map: string): Promise<void>;
+  /** What a project was called when it was last opened; empty where that was long ago. */
+  recentTitle(map: string): string;
   /** A project was just made there: nothing that was kept of an earlier one is its own. */
   madeProject(map: string): void;
   /** The open place's store, as packing and unpacking use it. */
