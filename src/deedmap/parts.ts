@@ -6,7 +6,7 @@ import type {
   ExportFeatures,
   Feet,
   FitClass,
-  Insets,
+  FrameOptions,
   LotFit,
   LotHit,
   LotKind,
@@ -85,7 +85,7 @@ export interface Viewing {
   showAll(points: readonly Feet[], placement: Partial<Placement>): () => void;
   /** About the middle, where no pixel is given. */
   zoomAt(factor: number, x?: number, y?: number): void;
-  frameLayer(id: string, extra?: Partial<Insets> & { margin?: number }): boolean;
+  frameLayer(id: string, options?: FrameOptions): boolean;
   focusLot(target: LotTarget): boolean;
   /** Somebody works at a place that they see: a layer that still loads moves it no more. */
   hold(): void;

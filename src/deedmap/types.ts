@@ -394,3 +394,9 @@ export interface Insets {
   bottom: number;
   left: number;
 }
+
+export interface FrameOptions extends Partial<Insets> {
+  margin?: number;
+  /** A tool needs it there: unless it is moved, the map opens the next time where its user had it. */
+  forNow?: boolean;
+}

@@ -1,5 +1,5 @@
 import type { PdfDocument } from "../../frame/types";
-import type { DeedMapDeps, Insets, MapDoc, MapLayer, MapView, Placement } from "../types";
+import type { DeedMapDeps, FrameOptions, MapDoc, MapLayer, MapView, Placement } from "../types";
 import type { LabelFit } from "./finders/labels";
 import type { Region } from "./finders/mask";
 import type { ScaleBar } from "./finders/scale-bar";
@@ -156,7 +156,7 @@ export interface SheetMap {
   mapToSheet(id: string, e: number, n: number, placement?: Placement | null): [u: number, v: number] | null;
   toScreen(e: number, n: number): [x: number, y: number];
   toMap(x: number, y: number): [e: number, n: number];
-  frameLayer(id: string, extra?: Partial<Insets> & { margin?: number }): boolean;
+  frameLayer(id: string, options?: FrameOptions): boolean;
   /** Draws a layer elsewhere without saving it; null ends that. */
   preview(id: string, placement: Placement | null): void;
   updateLayer(id: string, patch: Partial<MapLayer>): boolean;

@@ -76,7 +76,8 @@ export function create(card: Card): Framing {
     // The map itself keeps clear of its timeline, below which the card begins.
     const top = Math.max(0, area.y0 - card.el.offsetTop + FROM_EDGE);
     const insets = { left: area.x0, top, right: width - area.x1, bottom: height - area.y1 };
-    deedmap.frameLayer(st.L!.id, { ...insets, margin: pad + 6 });
+    // Without a place the sheet lies wherever the map looks: moved for good, that would go on with each opening.
+    deedmap.frameLayer(st.L!.id, { ...insets, margin: pad + 6, forNow: !card.isPlaced() });
     framed = deedmap.view;
     if (!arrow) return;
     st.arrow = { at: arrow.at, bearing: arrow.bearing }; // as long as it is seen well at this scale

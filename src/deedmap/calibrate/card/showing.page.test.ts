@@ -51,6 +51,15 @@ describe("the card", () => {
     await expect.poll(() => map.view.e).toBeCloseTo(e);
   });
 
+  test("leaves the map where its user had it for the next time, as long as the sheet has no place", async () => {
+    const { map, press } = await opened();
+    await expect.poll(() => map.view.k).not.toBe(1);
+    const kept = () => JSON.parse(localStorage["corvane.dm.view:a.deedmap"] ?? null);
+    await expect.poll(kept).toEqual({ e: 0, n: 0, k: 1 });
+    await press("Zoom in");
+    await expect.poll(kept).toEqual(map.view);
+  });
+
   test("neither opens nor moves the map for a sheet that comes while somebody works there", async () => {
     const press = (stage: HTMLElement) => stage.querySelector("canvas")!.dispatchEvent(new PointerEvent("pointerdown"));
     const { map, card } = await opened({}, { meanwhile: press });
