@@ -110,3 +110,9 @@ test("let go for good while it is written, a copy is cleared and leaves no recor
   await vi.advanceTimersByTimeAsync(5000);
   expect([writing.length, clear.mock.calls.length, kept.has("merroCopy")]).toEqual([1, 1, false]);
 });
+
+test("the copy of another agent's project goes, and whom the chats of before were with stays known", async () => {
+  kept.set("merroCopy", { map: "/merro-copy/1/lane.deedmap", agent: "M", agentId: "2" });
+  await keeping.check();
+  expect(Object.fromEntries(kept)).toEqual({ chatsWith: "2" });
+});

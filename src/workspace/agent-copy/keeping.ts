@@ -86,7 +86,11 @@ export function createKeeping({ build, storage, settings, map }: Needs): Keeping
   async function check(): Promise<void> {
     const copy = keptCopy(settings);
     if (!copy) return;
-    if (copy.agentId ? copy.agentId !== agent : copy.agent !== name) return drop(false);
+    if (copy.agentId ? copy.agentId !== agent : copy.agent !== name) {
+      // Older versions didn't note whom their chats were with.
+      if (copy.agentId) settings.set("chatsWith", settings.get("chatsWith", copy.agentId));
+      return drop(false);
+    }
     const { server } = await storage.init();
     if (server && copy.from && (await isGone(storage.apiJSON, copy.from))) await drop(false);
   }
