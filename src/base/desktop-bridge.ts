@@ -13,6 +13,9 @@ export interface DesktopBridge {
   onMerroState?(callback: (step: { state: string; say: string }) => void): void;
   merroRequest?(request: ShellRequest): Promise<ShellAnswer | null | undefined>;
   merroRead?(stream: unknown): Promise<{ text?: string; done?: boolean } | null | undefined>;
+  /** The next piece of an upload, or null at its end. Answers once it was taken: false where no more is wanted. */
+  merroPiece?(upload: string, piece: Uint8Array | null): Promise<boolean | undefined>;
+  /** Ends a stream, or an upload. */
   merroCancel?(stream: unknown): unknown;
   merroLeave?(): Promise<void>;
   merroStatus?(): Promise<AgentStatus>;
@@ -83,6 +86,8 @@ export interface ShellRequest {
   active?: boolean;
   json?: string;
   bytes?: Uint8Array;
+  /** The body comes by `merroPiece`, under this id: one message can't hold a large file without many copies of it. */
+  upload?: { id: string; size: number };
   /** The id of what the owner sent: the same one again starts nothing more. */
   key?: string;
 }

@@ -4,6 +4,7 @@ import { type DeviceKey, loadDevice } from "./agent/device-key";
 import { HubClient, type HubClientInstance } from "./agent/hub-client";
 import { agentOk, hubSession } from "./agent/hub-session";
 import { createLink } from "./agent/link";
+import { createStreamUp } from "./agent/stream-up";
 import { createHandle } from "./bridge/requests";
 import { handleWeb } from "./bridge/web-requests";
 import { Documents } from "./documents";
@@ -201,10 +202,12 @@ function makeHub(platform: Platform, copy: Copy, device: DeviceKey): HubClientIn
   const given = copy.env("CORVANE_HUB_SERVER");
   const hubUrl = new URL(given || ADDRESSES.hub).origin;
   const session = hubSession(platform, copy, hubUrl);
+  const streamUp = createStreamUp(platform, hubSession(platform, copy, hubUrl, "corvane-files"));
   return HubClient.create({
     hubUrl,
     device,
-    fetch: (address, init) => session.fetch(address, init),
+    fetch: (address, init) =>
+      init?.body instanceof ReadableStream ? streamUp(address, init) : session.fetch(address, init),
     agentOk: (address, agent) => agentOk(copy, address, agent),
     app: copy.version,
   });

@@ -1,5 +1,5 @@
 import { isRecord } from "../base";
-import type { ShellAnswer } from "../base/types";
+import type { ShellAnswer, ShellRequest } from "../base/types";
 import { host } from "./host";
 import { linkTo } from "./links";
 
@@ -22,15 +22,16 @@ export async function askShell(path: string, request: ShellInit): Promise<Respon
   const { method = "GET", body, headers, signal } = request;
   if (signal?.aborted) throw stopped();
   const key = headers.get("Idempotency-Key");
+  const { merroRequest, merroPiece, merroCancel } = host().CorvaneDesktop!;
+  const large = merroPiece && body && typeof body !== "string" && (body as Blob).size > PIECE ? (body as Blob) : null;
   const sent = {
     method,
     path: `api/${path}`,
     active: headers.get("X-Corvane-Active") === "1",
     ...(key && { key }),
-    ...(typeof body === "string" ? { json: body } : body ? { bytes: await whole(body as Blob) } : {}),
+    ...(typeof body === "string" ? { json: body } : body && !large ? { bytes: await bytesOf(body as Blob) } : {}),
   };
-  const { merroRequest, merroCancel } = host().CorvaneDesktop!;
-  const asked = merroRequest!(sent);
+  const asked = large ? inPieces(sent, large, signal) : merroRequest!(sent);
   const answer = await unlessStopped(asked, signal).catch((error) => {
     // A stream that nobody waits for any more would hold the agent.
     asked.then((late) => late?.stream !== undefined && merroCancel?.(late.stream)).catch(() => {});
@@ -46,7 +47,36 @@ export async function askShell(path: string, request: ShellInit): Promise<Respon
   return textAnswer(answer, linked ? await withLinks(answer.text ?? "") : answer.text);
 }
 
-const whole = async (body: Blob): Promise<Uint8Array> => new Uint8Array(await body.arrayBuffer());
+/** More than this is never in memory of a file that is sent. */
+const PIECE = 4_000_000;
+
+const bytesOf = async (body: Blob): Promise<Uint8Array> => new Uint8Array(await body.arrayBuffer());
+
+async function inPieces(request: ShellRequest, file: Blob, signal?: AbortSignal | null) {
+  const { merroRequest, merroPiece, merroCancel } = host().CorvaneDesktop!;
+  for (let tries = 0; ; tries++) {
+    signal?.throwIfAborted();
+    const id = crypto.randomUUID();
+    const stop = () => void merroCancel!(id);
+    signal?.addEventListener("abort", stop, { once: true });
+    try {
+      const asked = merroRequest!({ ...request, upload: { id, size: file.size } });
+      asked.catch(() => {}); // it is heard below, unless the file can't be read
+      let isWanted: boolean | undefined = true;
+      for (let at = 0; at < file.size && isWanted; at += PIECE) {
+        isWanted = await merroPiece!(id, await bytesOf(file.slice(at, at + PIECE)));
+      }
+      if (isWanted) await merroPiece!(id, null);
+      const answer = await asked;
+      if (answer?.status !== 401 || tries > 0) return answer; // else the agent forgot the session, and there is a new one
+    } catch (error) {
+      stop();
+      throw error;
+    } finally {
+      signal?.removeEventListener("abort", stop);
+    }
+  }
+}
 
 const stopped = (): DOMException => new DOMException("Stopped", "AbortError");
 

@@ -1,7 +1,9 @@
 import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { ROUTES } from "../../../e2e/fake-agent/routes";
+import type { ShellRequest } from "../../base/types";
+import { askShell } from "../../store/server-shell";
 import { ownFolder } from "../own-folder.fixture";
 import { createOwnFiles } from "../shell/own-files";
 import type { Platform } from "../types";
@@ -166,6 +168,62 @@ test("a change whose answer is lost may have been made; one that found no line w
   expect(await client.request("a1", post)).toMatchObject({ error: "lost" });
   line = async () => Promise.reject(new Error("net::ERR_INTERNET_DISCONNECTED"));
   expect(await client.request("a1", post)).toMatchObject({ error: "unreachable" });
+});
+
+describe("a large file that the page sends", () => {
+  const MB = 1_000_000;
+  /** How much of it the app was given so far. */
+  let given: number;
+  const send = (size: number, signal?: AbortSignal) =>
+    askShell("upload?name=plan.tif", {
+      method: "POST",
+      headers: new Headers(),
+      body: new Blob([new Uint8Array(size).fill(7)]),
+      signal,
+    });
+
+  beforeEach(async () => {
+    given = 0;
+    vi.stubGlobal("CorvaneDesktop", {
+      merroRequest: (request: ShellRequest) => client.request("a1", request),
+      merroPiece(id: string, piece: Uint8Array | null) {
+        given += piece?.length ?? 0;
+        return client.piece(id, piece);
+      },
+      merroCancel: client.cancel,
+    });
+    await connected();
+  });
+
+  test("arrives whole, also once the agent forgot its session", async () => {
+    hub.agent = async (request, response) => {
+      const parts: Buffer[] = [];
+      for await (const part of request) parts.push(part);
+      response.setHeader("Content-Type", "application/json");
+      response.end(JSON.stringify(Buffer.concat(parts).equals(Buffer.alloc(9 * MB, 7))));
+    };
+    hub.forget();
+    expect(await (await send(9 * MB)).json()).toBe(true);
+  });
+
+  test("waits in the page for a slow line, and is on its way no more once it is stopped", async () => {
+    const stop = new AbortController();
+    let readOn = () => {};
+    const isWhole = new Promise((end) => {
+      hub.agent = (request) => {
+        request.once("data", () => request.pause()).once("close", () => end(request.complete));
+        readOn = () => request.resume();
+      };
+    });
+    const sent = send(90 * MB, stop.signal);
+    await expect.poll(() => given).toBeGreaterThan(4 * MB);
+    await new Promise((wait) => setTimeout(wait, 200));
+    expect(given).toBeLessThan(45 * MB);
+    stop.abort();
+    await expect(sent).rejects.toThrow("Stopped");
+    readOn();
+    expect(await isWhole).toBe(false);
+  });
 });
 
 test("an answer too large to hand on is refused before it is read", async () => {

@@ -6,6 +6,7 @@ import { createHub, type HubAnswer } from "./hub";
 import { asksFile, mayAsk } from "./routes";
 import { createStreams } from "./streams";
 import type { HubAgent, HubDeps, HubStatus } from "./types";
+import { createUploads } from "./uploads";
 
 export const HubClient = { create, agentUrlOk };
 export type HubClientInstance = ReturnType<typeof create>;
@@ -56,6 +57,7 @@ function create(deps: HubDeps) {
   const hub = createHub(deps);
   const sessions = new Map<string, Session>();
   const streams = createStreams();
+  const uploads = createUploads();
 
   /** Keeps a session that the Hub opened; null when its address is nobody's agent. */
   function keep(agent: string, { name, address, token, expires }: HubAnswer): Session | null {
@@ -132,28 +134,39 @@ function create(deps: HubDeps) {
   }
 
   async function request(agent: string, asked: ShellRequest, { shell = false } = {}): Promise<ShellAnswer> {
-    const { method = "GET", path } = asked;
+    const { method = "GET", path, upload } = asked;
     if (!mayAsk(method, path, shell)) return refusal("refused");
-    for (let tries = 0; ; tries++) {
-      const session = await sessionOf(agent);
-      if (!("token" in session)) return session;
-      const answer = await send(session, { ...asked, method });
-      if (answer.status !== 401 || tries > 0) return answer;
-      session.expires = 0; // the agent forgot it: once more with a new one
+    const pieces = upload && uploads.open(upload.id); // they come from now on
+    try {
+      for (let tries = 0; ; tries++) {
+        const session = await sessionOf(agent);
+        if (!("token" in session)) return session;
+        const answer = await send(session, { ...asked, method }, pieces);
+        if (answer.status !== 401) return answer;
+        session.expires = 0; // the agent forgot it: once more with a new one
+        if (tries > 0 || upload) return answer; // the page has the pieces, and begins again itself
+      }
+    } finally {
+      if (upload) uploads.end(upload.id);
     }
   }
 
-  async function send({ address, token }: Session, { method, path, active, json, bytes, key }: ShellRequest) {
+  async function send(
+    { address, token }: Session,
+    { method, path, active, json, bytes, key, upload }: ShellRequest,
+    pieces?: ReturnType<typeof uploads.open>,
+  ) {
     const headers: Record<string, string> = { Authorization: `Bearer ${token}`, "X-Corvane-App": app };
     if (active) headers["X-Corvane-Active"] = "1";
     if (key && /^[\w-]{1,64}$/.test(key)) headers["Idempotency-Key"] = key;
     if (json !== undefined) headers["Content-Type"] = "application/json";
-    else if (bytes) headers["Content-Type"] = "application/octet-stream";
-    const body = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);
-    const abort = new AbortController();
-    const patience = (method === "GET" ? ANSWER_MS : WORK_MS) + (body?.length ?? 0) / SLOW_LINE;
+    else if (bytes || pieces) headers["Content-Type"] = "application/octet-stream";
+    const whole = json ?? (bytes as Uint8Array<ArrayBuffer> | undefined);
+    const body = pieces ? { body: pieces.body, duplex: "half" } : { body: whole };
+    const abort = pieces?.abort ?? new AbortController();
+    const patience = (method === "GET" ? ANSWER_MS : WORK_MS) + (upload?.size ?? whole?.length ?? 0) / SLOW_LINE;
     const ask = (signal: AbortSignal) =>
-      fetch(`${address}/${path}`, { method, headers, body, signal, redirect: "error" });
+      fetch(`${address}/${path}`, { method, headers, ...body, signal, redirect: "error" });
     try {
       return await given(await answeredWithin(patience, ask, abort.signal), abort, asksFile(path));
     } catch (error) {
@@ -192,8 +205,16 @@ function create(deps: HubDeps) {
       hub.ask("POST", `agents/${encodeURIComponent(agent)}/stop`, { job, at }),
     updateNeeded: hub.updateNeeded,
     read: streams.read,
-    cancel: streams.cancel,
-    cancelAll: streams.cancelAll,
+    piece: uploads.take,
+    /** Ends an answer that goes on, or a file on its way. */
+    cancel(id: string): void {
+      streams.cancel(id);
+      uploads.cancel(id);
+    },
+    cancelAll(): void {
+      streams.cancelAll();
+      uploads.cancelAll();
+    },
   };
 }
 

@@ -15,8 +15,13 @@ export const agentOk = (copy: Copy, address: string, agent?: string): boolean =>
   HubClient.agentUrlOk(address, agent) || isTest(address, copy);
 
 /** The network session through which the Hub and the agents are reached, and nobody else. It is kept in memory only. */
-export function hubSession({ session }: Pick<Platform, "session">, copy: Copy, hubUrl: string): Session {
-  const made = session.fromPartition("corvane-hub", { cache: false });
+export function hubSession(
+  { session }: Pick<Platform, "session">,
+  copy: Copy,
+  hubUrl: string,
+  partition = "corvane-hub",
+): Session {
+  const made = session.fromPartition(partition, { cache: false });
   const hub = new URL(hubUrl).origin;
   const isOurs = (url: string) => new URL(url).origin === hub || agentOk(copy, url);
   made.webRequest.onBeforeRequest(({ url }, answer) => answer({ cancel: !tried(() => isOurs(url)) }));

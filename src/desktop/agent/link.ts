@@ -129,6 +129,9 @@ export function createLink({ handle, hub, tell, leaveBrowser }: LinkDeps) {
   handle("merro", oneWord);
   handle("merro-request", (request: ShellRequest) => toMerro(request));
   handle("merro-read", (stream: unknown) => hub()?.read(text(stream)) ?? { done: true });
+  handle("merro-piece", (upload: unknown, piece: unknown) =>
+    hub()?.piece(text(upload), piece instanceof Uint8Array ? piece : null),
+  );
   handle("merro-cancel", (stream: unknown) => hub()?.cancel(text(stream)));
 
   return {

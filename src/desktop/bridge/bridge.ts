@@ -53,7 +53,7 @@ export function makeBridge(channel: Channel, platform: string): Required<Desktop
       });
     },
     merroRequest(request) {
-      const { method, path, active, json, bytes, key } = (fieldsOf(request) ?? {}) as unknown as Record<
+      const { method, path, active, json, bytes, upload, key } = (fieldsOf(request) ?? {}) as unknown as Record<
         string,
         unknown
       >;
@@ -63,10 +63,12 @@ export function makeBridge(channel: Channel, platform: string): Required<Desktop
         active: Boolean(active),
         ...(typeof json === "string" && { json }),
         ...(bytes instanceof Uint8Array && { bytes }),
+        ...(fieldsOf(upload) && { upload: { id: text(fieldsOf(upload)!.id), size: Number(fieldsOf(upload)!.size) } }),
         ...(typeof key === "string" && { key }),
       });
     },
     merroRead: (stream) => ask("merro-read", textAlways(stream)),
+    merroPiece: (upload, piece) => ask("merro-piece", text(upload), piece instanceof Uint8Array ? piece : null),
     merroCancel: (stream) => ask("merro-cancel", textAlways(stream)),
     merroLeave: () => ask("merro-leave"),
     merroStatus: () => ask("merro-status"),
