@@ -83,6 +83,24 @@ test("what was asked after the sign-in had run out is the owner's again, its fil
   expect([chat.input.value, parts.form.pending.map(({ name }) => name)]).toEqual(["Read this deed", ["deed.txt"]]);
 });
 
+test("a question that is stopped while its file goes up is the owner's again", async () => {
+  const uploads: unknown[] = [new Promise(() => {}), { name: "plan.tif", size: 3, path: "/u/plan.tif" }];
+  const { parts, chat, sent } = madeUpConsole({
+    "POST upload": () => uploads.shift(),
+    "POST chat": () => new Response('data: {"choices": [{"delta": {"content": "Told"}}]}\n\ndata: [DONE]\n\n'),
+  });
+  const asked = parts.asking.askMerro("Read this plan", [new File(["..."], "plan.tif")]);
+  await expect.poll(() => uploads).toHaveLength(1);
+  parts.asking.stopLive();
+  await asked;
+  expect(chat.log.textContent).toBe("Read this planStopped.");
+  expect(sent.map(([route]) => route)).not.toContain("POST chat");
+  const { pending } = parts.form;
+  expect([chat.input.value, pending.map(({ name }) => name)]).toEqual(["Read this plan", ["plan.tif"]]);
+  await parts.asking.askMerro(chat.input.value, pending);
+  expect(chat.log.textContent).toMatch(/^Read this plan.*plan.tif.*Told$/);
+});
+
 test("a question that goes without a file says why, also once that is no news any more", async () => {
   const { parts, chat } = madeUpConsole({
     "POST upload": () => {

@@ -5,6 +5,7 @@ import type { Later } from "../../context";
 import type { ChatMessage, LiveReply, UserMessage } from "../../types";
 import type { Asking } from "../parts";
 import { endReply, isReply } from "../replies";
+import { hasNotLeft } from "./errand";
 import { NotSent } from "./errands";
 import { carry } from "./other-pages";
 
@@ -35,7 +36,9 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
       if (isCancelled) failed.cancelled?.();
       if (isCancelled || isStop) msg.stopped = true;
       else msg.error = messageOf(error);
-      if (error instanceof NotSent && !isStop) {
+      const isHere = !!question?.errand && hasNotLeft(question.errand);
+      const wasCalledOff = isHere && !isCancelled && ctrl.signal.reason !== "leave";
+      if (isStop ? wasCalledOff : error instanceof NotSent) {
         if (question) later().errands.tell(question, { it: "never left" });
         failed.notSent?.();
       }

@@ -186,6 +186,9 @@ export const isInDoubt = ({ fate, lost }: Errand): boolean => fate.is === "on it
 /** Nothing runs for it, so it can be sent again, or taken back. */
 export const isUnsent = ({ fate }: Errand): boolean => fate.is === "here" || fate.is === "never came";
 
+/** Its files are still going up, or something else holds it here: no server has heard of it. */
+export const hasNotLeft = ({ fate, left }: Errand): boolean => fate.is === "here" && left === undefined;
+
 /** It was wanted stopped, and something runs for it, or may yet. */
 export const owesStop = ({ stop, fate }: Errand): boolean =>
   !!stop && (fate.is === "on its way" || fate.is === "begun");

@@ -11,7 +11,7 @@ import type { Asking, AskOptions } from "../parts";
 import { NO_PROJECT } from "../project/project-lines";
 import { isReply } from "../replies";
 import { createEnding } from "./ending";
-import { type Errand, isUnsent, next } from "./errand";
+import { type Errand, hasNotLeft, isUnsent, next } from "./errand";
 import { isGivenUp, lastEventOf, runOf } from "./errands";
 import { createFresh } from "./fresh";
 import { hearLeaving } from "./leaving";
@@ -261,7 +261,9 @@ export function createAsking(host: ConsoleHost, later: Later): Asking {
       later().jobLine.stopJob(job); // its own record says how it ends
       return;
     }
-    if (live.question) later().errands.stop(live.question);
+    const { question } = live;
+    const isHere = !!question?.errand && hasNotLeft(question.errand); // then it goes back into the message box
+    if (question && !isHere) later().errands.stop(question);
     live.ctrl.abort();
   }
 
