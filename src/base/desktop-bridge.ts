@@ -21,6 +21,11 @@ export interface DesktopBridge {
   merroStatus?(): Promise<AgentStatus>;
   merroStop?(job: string): Promise<{ held?: boolean } & Refusal>;
   openAccount?(): Promise<void>;
+  /**
+   * Opens the page where the owner adds this device to their account, and answers the number that it shows there. Null
+   * where the device has no key to prove itself with.
+   */
+  addDevice?(): Promise<{ number: string } | null>;
 
   // The agent's documents, kept on the device.
   keepDocuments?(chain: string, title: string, documents: KeptDocument[], map: string): Promise<unknown>;

@@ -43,6 +43,7 @@ export function makeBridge(channel: Channel, platform: string): Required<Desktop
     merro: () => ask("merro"),
     openUpdate: () => ask("merro-update"),
     openAccount: () => ask("open-account"),
+    addDevice: () => ask("add-device"),
     openNotices: () => ask("notices"),
     merroConnect: (agent) =>
       agent === undefined || agent === null ? ask("merro-connect") : ask("merro-connect", textAlways(agent)),

@@ -13,6 +13,8 @@ export interface SignInRecord {
   note: string;
   /** Its words. */
   line: string;
+  /** What the owner does first, where the Hub doesn't know this device. */
+  toAdd: string;
   /** The Hub had too many tries: none until then, in milliseconds. It passes by itself. */
   busyUntil: number;
   live: { state: string; say: string } | null;
@@ -24,8 +26,8 @@ type Host = Pick<ConsoleHost, "edition" | "updates">;
 export function createBoxes({ edition, updates }: Host, record: SignInRecord, connect: () => void) {
   const drawnFor = new WeakMap<Element, string>();
   const asItIs = (): string => {
-    const { update, live, note, line, busyUntil } = record;
-    return JSON.stringify([update, live, note, line, note && busyUntil]);
+    const { update, live, note, line, toAdd, busyUntil } = record;
+    return JSON.stringify([update, live, note, line, toAdd, note && busyUntil]);
   };
 
   function signInBox(look: BoxLook): HTMLElement {
@@ -39,8 +41,13 @@ export function createBoxes({ edition, updates }: Host, record: SignInRecord, co
     if (!edition.DESK_CONNECT) return SIGNIN_LINES.map(paragraph);
     if (live) return [paragraph(lineFor(live.state, live.say))]; // the page goes on by itself once that is done
     if (note) return [paragraph(line || lineFor(note)), noteButtons(note, connect)];
-    return [paragraph(lineFor("signed-out")), buttons(primary("Sign In", connect))];
+    return signInParts(connect);
   }
+
+  const signInParts = (run: () => void): Node[] => [
+    paragraph(record.toAdd || lineFor("signed-out")),
+    buttons(primary("Sign In", run)),
+  ];
 
   function updateBox(look: BoxLook): HTMLElement {
     const update = () => {
@@ -73,6 +80,7 @@ export function createBoxes({ edition, updates }: Host, record: SignInRecord, co
   /** The body of the Merro window for an answer. */
   function answerBox(state: string, say: string | undefined, again: () => void, ...more: Node[]): HTMLElement {
     if (state === "update") return updateBox("merro-signin-dlg");
+    if (state === "signed-out") return boxOf("merro-signin-dlg", ...signInParts(again));
     const isNote = NOTE_STATES.has(state);
     return boxOf("merro-signin-dlg", paragraph(lineFor(state, say)), ...(isNote ? [noteButtons(state, again)] : more));
   }

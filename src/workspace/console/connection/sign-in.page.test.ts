@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { desktopBridge } from "../../../base";
 import type { ConnectAnswer } from "../../../base/types";
 import { madeUpConsole } from "../made-up-console.fixture";
 
@@ -71,6 +72,27 @@ test("of several agents the owner chooses one, and its project goes along", asyn
   await button("Merro").click();
   await expect.poll(() => toasts).toEqual(["(reloaded)"]);
   expect([calls, host.settings.get("sendAfter", "")]).toEqual([["connect", "b"], "A/a.deedmap"]);
+});
+
+test("a device that no account has is added in the browser, and signs in once its owner is back", async () => {
+  const { toasts } = madeUpConsole({}, DEVICE);
+  Object.assign(desktopBridge()!, {
+    async addDevice() {
+      calls.push("browser");
+      return { number: "482 913" };
+    },
+  });
+  answers = [{ state: "signed-out" }, { state: "signed-out" }, { state: "signed-out" }, { state: "ready" }];
+  await button("Sign In").click();
+  await expect.element(page.getByText("482 913")).toBeVisible();
+  window.dispatchEvent(new Event("focus")); // too soon
+  await expect.poll(() => calls).toEqual(["connect", "browser", "connect"]);
+  await button("Sign In").click();
+  await expect.poll(() => calls.slice(3)).toEqual(["connect", "browser"]);
+  await expect.element(page.getByText("482 913")).toBeVisible();
+  window.dispatchEvent(new Event("focus"));
+  await expect.poll(() => toasts).toEqual(["(reloaded)"]);
+  expect(calls.slice(5)).toEqual(["connect"]);
 });
 
 test("a map that can't be saved keeps the page where it is", async () => {

@@ -8,7 +8,7 @@ import type { ConsoleHost } from "../types";
 import type { ConnectOptions, SignIn } from "./parts";
 import { createPlace } from "./place";
 import { buttons, createBoxes, type SignInRecord } from "./sign-in-box";
-import { hasLine, LIVE_TAGS, lineFor } from "./words";
+import { hasLine, LIVE_TAGS, lineFor, toAddDevice } from "./words";
 
 /** How long the Hub wants no new try after too many. */
 const BUSY_WAIT_MS = 60_000;
@@ -16,14 +16,18 @@ const BUSY_WAIT_MS = 60_000;
 /** The desktop app's way to the firm's agent: one try at a time, told in the chat's box or in a window of its own. */
 export function createSignIn(host: ConsoleHost, later: Later<"connection">): SignIn {
   const { edition, settings, toast, chat, manager } = host;
-  const record: SignInRecord = { update: false, note: "", line: "", busyUntil: 0, live: null };
+  const record: SignInRecord = { update: false, note: "", line: "", toAdd: "", busyUntil: 0, live: null };
   const { signInBox, answerBox, boxIsNow } = createBoxes(host, record, () => void merroConnectDialog());
   const merroPlace = createPlace(host);
   let newest = 0;
   let connecting: Promise<ConnectAnswer> | null = null;
   let view: DialogHandle | null = null;
 
-  async function merroConnectDialog(agent?: string, options: ConnectOptions = {}): Promise<void> {
+  /** Tries again once the owner is back from the browser, where this device is added to their account. */
+  let comesBack: (() => void) | null = null;
+
+  /** `isBack`: nobody pressed, so that no browser opens. */
+  async function merroConnectDialog(agent?: string, options: ConnectOptions = {}, isBack = false): Promise<void> {
     if (Date.now() < record.busyUntil) {
       merroSignInChat();
       if (!isBoxShown()) showAnswer({ state: "busy", say: record.line }, agent, options);
@@ -42,11 +46,25 @@ export function createSignIn(host: ConsoleHost, later: Later<"connection">): Sig
     const answer = await connecting;
     if (mine !== newest) return;
     connecting = null;
+    const isUnknown = answer.state === "signed-out";
+    if (!isUnknown) record.toAdd = "";
+    else if (!isBack) await addDevice();
+    comesBack = isUnknown && !isBack ? () => void merroConnectDialog(agent, options, true) : null;
     take(answer);
     if (answer.state === "ready") return openWithAgent(options);
     if (edition.MERRO_DESK) void later().connection.checkMerro();
-    const isTold = NOTE_STATES.has(answer.state) ? isBoxShown() : !["choose", "update"].includes(answer.state);
+    const isInBox = NOTE_STATES.has(answer.state) || (isUnknown && !!record.toAdd);
+    const isTold = isInBox ? isBoxShown() : !["choose", "update"].includes(answer.state);
     if (!isTold) showAnswer(answer, agent, options);
+  }
+
+  async function addDevice(): Promise<void> {
+    const bridge = desktopBridge();
+    try {
+      if (bridge?.addDevice) record.toAdd = toAddDevice(await bridge.addDevice());
+    } catch {
+      toast("Corvane couldn't open your browser, where you add this device to your account.", true, 8000);
+    }
   }
 
   function take({ state, say }: ConnectAnswer): void {
@@ -124,11 +142,16 @@ export function createSignIn(host: ConsoleHost, later: Later<"connection">): Sig
       });
   }
 
-  if (edition.DESK_CONNECT)
+  if (edition.DESK_CONNECT) {
+    addEventListener("focus", () => {
+      comesBack?.();
+      comesBack = null;
+    });
     desktopBridge()?.onMerroState?.(({ state, say }) => {
       // A step that no sign-in asked for belongs to the way back.
       if (record.live && hasLine(state)) liveShow(state, say);
     });
+  }
 
   return {
     signInBox,

@@ -13,6 +13,12 @@ export const lineFor = (state: string, say = ""): string =>
     ? [...say].slice(0, SAID_CHARACTERS).join("")
     : (LINES.get(state) ?? MERRO_LINES.unreachable);
 
+/** What leads on from a Hub that doesn't know this device. `given` is the number, or null where the device has no key. */
+export const toAddDevice = (given: { number: string } | null): string =>
+  given
+    ? `This device isn't in your Corvane account. Your browser now shows where you add it: the number there must be ${given.number}. Then come back here.`
+    : "Corvane couldn't make the key that this device signs in with. Close Corvane and start it again.";
+
 export const hasLine = (state: string): boolean => LINES.has(state);
 
 /** The same in the chat's header, where there is little room. */
