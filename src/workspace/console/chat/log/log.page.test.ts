@@ -150,7 +150,8 @@ test("a reply's end leaves the reader where they are, and their next message tak
 test("whoever is at the log's end stays there when it gets lower, and whoever went back isn't taken there", async () => {
   const end = () => log().scrollHeight - log().clientHeight;
   await write("Lot 7\n".repeat(40));
-  expect(log().lastElementChild!.ariaBusy).toBe("true"); // a screen reader waits for the whole of it
+  const { ariaBusy, ariaLive } = log().lastElementChild!;
+  expect([ariaBusy, ariaLive]).toEqual(["true", "off"]); // a screen reader waits for the whole of it
   log().style.height = "90px"; // the working card, or a strip, takes the rest
   await frame();
   expect(log().scrollTop).toBeCloseTo(end(), 0);

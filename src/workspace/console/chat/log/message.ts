@@ -30,7 +30,8 @@ export function createMessages(host: Host, later: Later) {
 
   function replyEl(reply: ReplyMessage): HTMLElement {
     // A screen reader reads it out once it is whole, not again with each word that comes.
-    const el = h("div", { class: "chat-msg merro", "aria-busy": reply.streaming && "true" });
+    const waits = reply.streaming && { "aria-busy": "true", "aria-live": "off" }; // some heed the one, some the other
+    const el = h("div", { class: "chat-msg merro", ...waits });
     if (reply.streaming) return el; // filled piece by piece
     const { words, progress, end } = partsOf(reply);
     for (const piece of words) el.append(...piece.nodes());
