@@ -246,7 +246,9 @@ test("the arrows step from deed to deed, and stop at the ends without opening a 
   await userEvent.keyboard("{ArrowUp}{ArrowDown}{ArrowUp}");
   expect(called.onSelect.mock.calls).toEqual([["f1"], ["f2"]]);
   const said = page.getByRole("status").element();
-  expect(said.textContent).toBe("Probate decree, 10/02/1802, 118/77, Estate of Amos Howe to Lydia Howe");
+  expect(said.textContent).toBe(
+    "Map 12 Lot 4 and 3 more: Probate decree, 10/02/1802, 118/77, Estate of Amos Howe to Lydia Howe",
+  );
   find(".tf-field").blur();
   expect(said.textContent).toBe(""); // the same words, put there once more, would not be read out
   called.onSelect.mockReset();

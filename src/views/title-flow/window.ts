@@ -299,7 +299,9 @@ function stepDeed(flow: Flow, by: 1 | -1): void {
   // Selecting the open deed again would open its document at its first page.
   if (event !== flow.selected) {
     chooseDeed(flow, event);
-    flow.parts.said.textContent = flow.rows.find(({ r }) => r.type === "deed" && r.event === event)?.words.label ?? "";
+    const row = flow.rows.find(({ r }) => r.type === "deed" && r.event === event);
+    // Every lot's deeds come together, by their dates: each is told with its own.
+    flow.parts.said.textContent = row ? `${row.sheet.words.title}: ${row.words.label}` : "";
   }
   if (flow.cardEvent) openCard(flow, event);
 }
