@@ -43,7 +43,9 @@ export function keepInside(event: KeyboardEvent, el: HTMLElement): void {
   const stops = tabStops(el);
   const { activeElement } = el.ownerDocument;
   const at = stops.indexOf(activeElement as HTMLElement);
-  const leaving = !el.contains(activeElement) || (event.shiftKey ? at <= 0 : at === stops.length - 1);
+  const follows = (stop: HTMLElement) =>
+    activeElement!.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING;
+  const leaving = !el.contains(activeElement) || (event.shiftKey ? at <= 0 : !stops.some(follows));
   if (!stops.length || !leaving) return;
   event.preventDefault();
   stops.at(event.shiftKey ? -1 : 0)!.focus();

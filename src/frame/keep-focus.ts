@@ -5,6 +5,8 @@ import { CorvaneRealms } from "./realms";
 interface Options {
   /** Without one, what now stands where the last control stood, else the box itself, which then takes a `tabindex`. */
   rest?(): HTMLElement;
+  /** Has the keys while the last control is switched off, if it says something then; else the box has them. */
+  meanwhile?: HTMLElement;
   signal?: AbortSignal;
 }
 
@@ -13,7 +15,7 @@ interface Options {
  * focus, and the keys would start again from the top of the page. Here the box keeps it, and what can be pressed again
  * has it back.
  */
-export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): void {
+export function keepFocus(box: HTMLElement, { rest, meanwhile = box, signal }: Options = {}): void {
   let last: HTMLElement | null = null;
   /** Where it stood among the box's controls, and how many there were. */
   let place = 0;
@@ -26,7 +28,7 @@ export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): voi
   const ends = [
     CorvaneRealms.on("focusin", (event) => {
       const target = event.target as HTMLElement;
-      if (target === box || isOver(target)) return;
+      if (target === box || target === meanwhile || isOver(target)) return;
       last = box.contains(target) ? target : null;
       if (!last) return;
       const controls = controlsIn(box);
@@ -44,7 +46,7 @@ export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): voi
   const next = (was: HTMLElement): HTMLElement => {
     if (was.isConnected && !was.closest("[hidden], [inert], :disabled")) return was;
     if (rest) return rest();
-    if (was.isConnected) return box;
+    if (was.isConnected) return meanwhile.textContent ? meanwhile : box;
     const controls = controlsIn(box);
     if (controls.length >= count) return controls.slice(place).find(canFocus) ?? box; // made anew
     // Its row was deleted. What stood behind it still does; above it, more than the row may have gone.
@@ -56,7 +58,7 @@ export function keepFocus(box: HTMLElement, { rest, signal }: Options = {}): voi
     judging = false;
     if (!last) return;
     const { activeElement, body } = box.ownerDocument;
-    if (activeElement && ![body, box, last].includes(activeElement as HTMLElement)) return;
+    if (activeElement && ![body, box, meanwhile, last].includes(activeElement as HTMLElement)) return;
     const to = next(last);
     if (to !== activeElement) to.focus({ preventScroll: true });
   }

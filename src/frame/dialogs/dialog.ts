@@ -1,5 +1,5 @@
 import { h } from "../../base";
-import { canFocus, enter, isTextBox, keepInside, onceFocusRests } from "../focus";
+import { canFocus, controlsIn, enter, isTextBox, keepInside, onceFocusRests } from "../focus";
 import { followPointer } from "../follow-pointer";
 import { icon } from "../icons";
 import { newId } from "../ids";
@@ -117,14 +117,21 @@ export function open(options: DialogOptions = {}): DialogHandle {
     icon("close"),
   );
   const head = h("div", { class: "dlg-head" }, h("h2", { id: titleId, text: title }), closer);
-  const body = h("div", { class: "dlg-body" }, paragraphOr(options.body));
-  const status = h("div", { class: "dlg-status", role: "status" });
+  const body = h("div", { class: "dlg-body", id: newId("dlg-body-") }, paragraphOr(options.body));
+  const status = h("div", { class: "dlg-status", role: "status", tabindex: -1 });
   const foot = h("div", { class: "dlg-foot" }, status, ...actions.map(buttonFor));
   const names = ["dlg", options.wide && "wide", options.cls].filter(Boolean).join(" ");
   const el = h(
     "div",
-    // A click on its words leaves the focus in it, and Tab goes on from there, not from behind it.
-    { class: names, role: "dialog", tabindex: -1, "aria-modal": "true", "aria-labelledby": titleId },
+    {
+      class: names,
+      role: "dialog",
+      tabindex: -1, // a click on its words leaves the focus in it, and Tab goes on from there, not from behind it
+      "aria-modal": "true",
+      "aria-labelledby": titleId,
+      // What it asks or tells is read out as it opens: the keys go to an answer at once, past the words.
+      "aria-describedby": body.textContent && !controlsIn(body).length ? body.id : null,
+    },
     head,
     body,
     foot,
@@ -273,7 +280,8 @@ export function open(options: DialogOptions = {}): DialogHandle {
   backdrop.addEventListener("mouseup", (event) => event.target === backdrop && event.preventDefault());
   el.addEventListener("pointerdown", startDrag);
   ignoreEarlyKeys(el, !!options.comesByItself, signal);
-  keepFocus(el, { signal });
+  // A screen reader reads out what has the keys: "Saving…", and not the whole form that is being saved.
+  keepFocus(el, { meanwhile: status, signal });
   options.until?.addEventListener("abort", () => close(null), { signal });
   const wanted = el.querySelector<HTMLElement>("[autofocus]");
   wanted?.removeAttribute("autofocus"); // the browser would complain that something else has the focus already

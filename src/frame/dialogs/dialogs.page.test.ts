@@ -222,7 +222,15 @@ test("an action that answers false keeps the dialog; one without a value closes 
   expect(await chosen).toBe(1);
 });
 
-test("a busy dialog keeps the focus, and its button has it again afterwards", async () => {
+test("a screen reader hears what a dialog asks as it opens, and no form or list read out whole", async () => {
+  const { el } = Dialogs.open({ title: "Delete?", body: "Undo brings it back.", actions: [{ label: "Delete" }] });
+  await expect.element(page.getByRole("dialog")).toHaveAccessibleDescription("Undo brings it back.");
+  el.remove();
+  Dialogs.open({ title: "Lot", body: h("label", { text: "Name" }, h("input")) });
+  await expect.element(page.getByRole("dialog", { name: "Lot" })).not.toHaveAccessibleDescription();
+});
+
+test("a busy dialog keeps the focus where it says so, and its button has it again afterwards", async () => {
   let finish = () => {};
   const run = async (dialog: DialogHandle) => {
     dialog.setBusy(true, "Saving…");
@@ -230,13 +238,19 @@ test("a busy dialog keeps the focus, and its button has it again afterwards", as
     dialog.setBusy(false);
     return false;
   };
-  const { el } = Dialogs.open({ title: "Save", actions: [{ label: "Go", primary: true, run }] });
+  Dialogs.open({ title: "Save", actions: [{ label: "Go", primary: true, run }] });
   await settled();
   await userEvent.keyboard("{Enter}");
-  expect(document.activeElement).toBe(el);
+  await expect.poll(focused).toBe("Saving…");
   finish();
   await settled();
   expect(focused()).toBe("Go");
+
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(focused).toBe("Saving…");
+  await userEvent.keyboard("{Tab}");
+  expect(focused()).toBe("Close"); // nothing behind the dialog
+  finish();
 });
 
 test("a question in place of another has its first box focused, though what opened the first is gone", async () => {
