@@ -8,6 +8,7 @@ import { sheetPainter } from "../layers/raster";
 import { creditNodes, type TileProvider, tilePainter, tileProvider } from "../layers/tiles";
 import { lotsPainter } from "../lots/painter";
 import { lotsReach } from "../lots/reach";
+import { lotsTeller } from "../lots/told";
 import type { Painter, Painting } from "../parts";
 import type { MapColors } from "../state";
 import type { Bounds, MapLayer } from "../types";
@@ -27,6 +28,7 @@ export function create(map: MapContext) {
     lots: lotsPainter(map),
   };
   const complained = new WeakSet<MapLayer>();
+  const tellLots = lotsTeller(map);
 
   function paintFrame(): void {
     const { w, h } = map.size();
@@ -56,6 +58,7 @@ export function create(map: MapContext) {
     deps.onPaint?.();
     showCredits([...credits.values()]);
     showScale();
+    tellLots();
   }
 
   /** Whether a basemap was drawn, which must be credited. */
