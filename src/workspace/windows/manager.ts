@@ -1,5 +1,5 @@
 import { OWN_WINDOWS } from "../../base";
-import { Windows } from "../../frame";
+import { tabStops, Windows } from "../../frame";
 import type { WindowManager } from "../../frame/types";
 import type { Ground } from "../ground";
 import { $ } from "../page/basics";
@@ -55,7 +55,11 @@ function offerWindow({ commands, toast }: Needs, manager: WindowManager, pane: P
     badge,
     checkbox: true,
     checked: () => manager.isOpen(id),
-    run: () => manager.toggle(id),
+    run() {
+      manager.toggle(id);
+      // A menu gives the keys back to its button. They go on in the window that was opened, and a screen reader tells so.
+      if (manager.isOpen(id) && document.activeElement?.closest("[role=menubar]")) tabStops(pane.el)[0]?.focus();
+    },
     hint: `Show or close the ${label} window`,
   });
   if (!manager.canPop || !OWN_WINDOWS.includes(id)) return;
