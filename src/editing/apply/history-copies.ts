@@ -7,8 +7,8 @@ import { jsonOf } from "./json-of";
 
 export interface HistoryCopies {
   /**
-   * Once for each revision. Without its copy a change still stands, so a failed one says nothing. `text` is the chain as
-   * JSON, where it is written already.
+   * Once for each revision: what one change made, the next is made on. Without its copy a change still stands, so a failed
+   * one says nothing. `text` is the chain as JSON, where it is written already.
    */
   write(chain: string, doc: ChainDoc, text?: Blob): Promise<void>;
   /** Another's change may have used a revision's number again. */
@@ -38,28 +38,30 @@ const logged = (doc: unknown, rev: number) =>
 const SET_ASIDE = "The copy kept under that number is of other work, which was set aside since. Nothing was changed.";
 
 export function createHistoryCopies(api: Api): HistoryCopies {
-  let written = new Map<string, unknown>();
+  /** Which one was written last. Older ones don't count: once a chain went back to a version, their numbers come again. */
+  let newest: { copy?: unknown } = {};
 
   return {
     async write(chain, doc, text) {
-      const { rev } = doc;
-      if (!rev || !isRevision(rev)) return;
+      const { rev = 0 } = doc;
       const route = routeOf(chain, rev);
-      const kept = written; // forgotten meanwhile, it is written again next time
-      const revision = logged(doc, rev);
-      if (kept.has(route) && sameValue(kept.get(route), revision)) return;
+      const copy = [route, logged(doc, rev)];
+      if (sameValue(newest.copy, copy)) return;
+      const mine: typeof newest = {};
+      newest = mine; // forgotten meanwhile, it is written again next time
+      if (!rev || !isRevision(rev)) return;
       const body = new Blob([text ?? (await jsonOf(doc)), "\n"], { type: "application/json" });
       try {
         // Only where its chain still is: a copy that comes late must not make a deleted project's folder anew.
         const beside = `&beside=${encodeURIComponent(chain)}`;
         await (await api(route + beside, { method: "PUT", body })).text(); // an answer left unread stays in the tab's memory
-        kept.set(route, revision);
+        mine.copy = copy;
       } catch {
         // The next save tries again.
       }
     },
     forget() {
-      written = new Map();
+      newest = {};
     },
   };
 }

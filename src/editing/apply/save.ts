@@ -156,6 +156,12 @@ const mayHaveArrived = (error: unknown): boolean => {
   return (!!offline && !NEVER_ARRIVED.has(merroCode ?? "")) || GATEWAY.has(status);
 };
 
-/** Whether a chain's log goes through what another one ends with. */
-const holds = (doc: ChainDoc | null | undefined, after: ChainDoc): boolean =>
-  listOf(doc?.revisions).some((revision) => sameValue(revision, after.revisions?.at(-1)));
+/**
+ * Whether a chain's log goes through what another one ends with. Two people may change one thing in the same millisecond,
+ * and their logs read alike: what the chain holds tells whose change it was, as long as no other followed.
+ */
+function holds(doc: ChainDoc | null | undefined, after: ChainDoc): boolean {
+  const isLast = (revision: unknown) => sameValue(revision, after.revisions?.at(-1));
+  const log = listOf(doc?.revisions);
+  return isLast(log.at(-1)) ? sameValue(doc, after) : log.some(isLast);
+}
