@@ -242,6 +242,21 @@ test("a colleague's change of the same millisecond isn't taken for one's own", a
   expect([chain.stored().lines.map(({ name }) => name), editor.undoLabel]).toEqual([["1", "Theirs"], ""]);
 });
 
+test("a save that the browser sent twice is known for one's own, also where the chain can't be read at once", async () => {
+  const { api } = chain.deps;
+  let readingsLost = 2;
+  chain.deps.api = async (route, options) => {
+    const answer = await api(route, options);
+    if (!route.startsWith("chain?") || !answer.ok) return answer;
+    chain.store.failing = Array(readingsLost--).fill(/^reload/);
+    return api(route, options);
+  };
+  await editor.run("add", { line: "L1", date: "1970", grantor: "B", grantee: "X" });
+  expect([grantees(), chain.toasts]).toEqual(["B B X", [expect.stringMatching(/^Added/)]]);
+  await editor.undo();
+  expect([grantees(), chain.toasts.at(-1)]).toEqual(["B B", expect.stringMatching(/^Undid: Added/)]);
+});
+
 test.each<[string, swallows: ("request" | "answer")[], saves: number, isSaved: boolean]>([
   ["whose answer is lost is found", ["answer"], 1, true],
   ["that is lost is sent once more", ["request"], 2, true],

@@ -73,6 +73,8 @@ export async function makeChange<Name extends OperationName>(
     const change = operate(() => ops[op](doc, { ...withLook(now, look, chain), by: "user" }), attempt > 0 && byWhom);
     const made = { ...change, newWarnings: newWarnings(deps, doc, change), madeOn: doc };
     if (change.unchanged || (await saving.save(path, made, what))) return made;
+    const stored = await saving.arrived(path, what, doc);
+    if (stored?.isSame) return stored.made;
     if (attempt >= AGAIN) throw new Error(CONFLICT);
   }
 }

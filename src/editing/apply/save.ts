@@ -34,7 +34,7 @@ export interface Arrived {
 export interface Saving {
   /**
    * Whether the change was made on the chain that is stored. If not, nothing was saved, and the chain has been read
-   * again. `what` tells the change from others, should the user make it again.
+   * again; where that failed, `arrived` tells. `what` tells the change from others, should the user make it again.
    */
   save(path: string, made: Applied, what: unknown): Promise<boolean>;
   /**
@@ -75,16 +75,21 @@ export function createSaving(deps: ChainEditDeps, copies: HistoryCopies, { store
     const { madeOn: before, doc: after } = made;
     const { mtime, version } = deps.current() ?? {};
     const text = await jsonOf(after);
-    unanswered.push({ path, made, what });
+    const sent = [...unanswered, { path, made, what }];
+    unanswered = sent;
     const sendIt = () => send(path, { doc: after, docText: text }, mtime ?? undefined, version);
     const { isRefused, isRead, said } = await sendIt().catch((error) => afterAll(error, path, after, sendIt));
     unanswered = [];
     if (isRefused) {
       if (!isOpen(path)) throw new Error(OTHER_PROJECT);
       deps.conflict?.(said);
+      const { doc: shown } = deps.current() ?? {};
       await deps.reload();
       // A browser sends a save again by itself when the line breaks, and the second one meets the first.
-      if (!isOpen(path) || !holds(deps.current()?.doc, after)) {
+      const { doc } = deps.current() ?? {};
+      if (!isOpen(path) || !holds(doc, after)) {
+        // Where the chain can't be read, nobody knows whose change this one met: it may be itself, or an earlier try.
+        unanswered = sent.filter(({ made }) => doc === shown || holds(doc, made.doc));
         forget();
         return false;
       }

@@ -62,6 +62,7 @@ async function takeStep(which: "undo" | "redo", step: Step, { deps, saving, drop
   const summary = `${did}: ${label}`;
   const back = ops.revert(doc, { to, op: which, summary, by: "user" });
   if (await saving.save(path, { ...back, newWarnings: [], madeOn: doc }, what)) return null;
+  if ((await saving.arrived(path, what, doc))?.isSame) return null;
   return `The chain of title changed (Merro, or another window), so nothing was ${done}. It has been reloaded.`;
 }
 
