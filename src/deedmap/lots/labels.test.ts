@@ -56,6 +56,7 @@ test.each([
     ["The Long Meadow, so called, by the mill pond and 1 more"],
     "The Long Meadow… and 1 more",
   ],
+  ["of a lot whose own name is cut short", ["The Long Meadow…"], "The Long Meadow…"],
 ])("a long name leaves room for the owner: %s", (_, names, name) => {
   expect(written(210, 100, null, undefined, names)).toEqual([
     name,

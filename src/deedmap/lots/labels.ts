@@ -95,10 +95,10 @@ function ownersIn(owner: string, since: string): Pick<Wording, "owner" | "since"
   });
 }
 
-/** In two lines of about one length, where it has more than one word. */
+/** In two lines of about one length, where it has more than one word. A name may end in an ellipsis of its own. */
 function halved(text: string): string {
   let letters = Math.ceil(text.length / 2);
-  while (inTwo(text, letters).includes("…")) letters++;
+  while (letters < text.length && inTwo(text, letters).includes("…")) letters++;
   return inTwo(text, letters);
 }
 
