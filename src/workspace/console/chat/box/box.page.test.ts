@@ -111,30 +111,6 @@ test("with another project open beside a job's chat, the message says which it i
   expect(parts.store.readChat("A/a.deedmap").map(({ role }) => role)).toEqual(["user", "merro"]);
 });
 
-test("a message to a job at work says which project it is about while another is open", async () => {
-  const made = await withProject({ "POST job/reply": () => ({}) });
-  const { parts, map, sent } = made;
-  const job: AutoJob = { id: "j1", status: "working", n: 0, turns: 1, map: "A/a.deedmap" };
-  const ctrl = new AbortController();
-  parts.asking.live = { msg: reply({ streaming: true, job }), ctrl };
-  await map.open("B/b.deedmap");
-  const say = async (words: string, about: string) => {
-    await box().fill(words);
-    await userEvent.keyboard("{Enter}");
-    await page.getByRole("dialog").getByRole("button", { name: about, exact: true }).click();
-  };
-  const told = () => sent.flatMap(([route, json]) => (route === "POST job/reply" ? [json] : []));
-
-  await say("The north one", "A");
-  await expect.poll(told).toMatchObject([{ id: "j1", message: "The north one" }]);
-  expect(map.path).toBe("B/b.deedmap");
-
-  await expect.poll(() => parts.asking.sendMode()).toBe("stop");
-  await say("Who owns this?", "B/b.deedmap");
-  await expect.poll(() => asked(made)).toHaveLength(1);
-  expect([parts.store.chatAt, ctrl.signal.reason, told().length]).toEqual(["B/b.deedmap", "leave", 1]);
-});
-
 test("Clear lets an open job go, and stops any other reply", async () => {
   const { parts, toasts, chat } = await withProject();
   const job: AutoJob = { id: "j1", status: "working", n: 0, turns: 1 };

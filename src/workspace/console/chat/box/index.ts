@@ -32,7 +32,6 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
   async function submit(): Promise<void> {
     if (pressWhileLive("button") || isEmpty() || submitting) return;
     submitting = true;
-    const job = later().asking.liveJob();
     const about = map.path;
     const { pending } = form;
     try {
@@ -44,9 +43,7 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
       }
       if (!about && map.path && !form.pending.length) form.pending = pending; // the page has only now opened its project
       if (canAsk && !(await form.whichProject())) return;
-      const { asking, jobLine } = later();
-      if (job && job === asking.liveJob()) void jobLine.answerJob(job, words(), [...form.pending]);
-      else if (asking.live)
+      if (later().asking.live)
         toast(STILL_REPLYING); // the project shown meanwhile has a job that goes on
       else if (!isEmpty()) send(canAsk);
     } finally {
@@ -72,11 +69,10 @@ export function createForm(host: ConsoleHost, later: Later): ChatForm {
 
   /** While a reply comes, the button does what it shows. The key only ever sends. */
   function pressWhileLive(from: "button" | "key"): boolean {
-    const { asking, jobLine, following } = later();
+    const { asking, jobLine } = later();
     if (!asking.live) return false;
     const mode = asking.sendMode(pressedAt);
     const job = asking.liveJob();
-    if (mode === "job" && job && following.chatHeld) return false; // it may be about the project on the map
     if (mode === "job" && job) void jobLine.answerJob(job, words(), [...form.pending]);
     else if (mode === "sending" && (from === "button" || job || asking.live.starting)) return true;
     else if (from === "button") asking.stopLive();

@@ -10,12 +10,9 @@ export const PROJECT_CHANGED =
  * A chat stays on screen through the agent's work, also while another project is open on the map. Before anything is
  * sent then, the owner says which of the two it is about. False when it isn't to be sent.
  */
-export function createWhichProject(
-  { map }: Pick<ConsoleHost, "map">,
-  later: Later<"store" | "following" | "form" | "asking">,
-) {
+export function createWhichProject({ map }: Pick<ConsoleHost, "map">, later: Later<"store" | "following" | "form">) {
   return async (): Promise<boolean> => {
-    const { store, following, asking } = later();
+    const { store, following } = later();
     const { chatAt } = store;
     const open = map.path;
     if (!open || following.chatHeld !== open || !chatAt || chatAt === open) return true;
@@ -32,12 +29,10 @@ export function createWhichProject(
       ],
     });
     if (about === chatAt) {
-      if (asking.liveJob()) return true; // it takes the message, whatever is on the map
       await map.open(chatAt);
       return map.path === chatAt && store.chatAt === chatAt;
     }
     if (about !== open || map.path !== open) return false;
-    if (asking.liveJob()) asking.letGo(); // it carries on, and its chat finds it again
     const { form } = later();
     const { pending } = form; // they go with the message, though the chat changes under it
     following.showItsChat();
