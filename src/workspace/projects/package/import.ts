@@ -19,7 +19,7 @@ interface SavedView {
 type Shows = Pick<UnpackResult, "map" | "chain" | "view">;
 
 /** What the Viewer remembers of a file that it unpacked whole. */
-type Unpacked = Omit<Shows, "map"> & { stamp: string };
+type Unpacked = Omit<Shows, "map"> & Pick<ListedProject, "modified"> & { stamp: string };
 
 type Shown = "opened" | "overtaken" | "failed";
 
@@ -64,19 +64,26 @@ export function createImport(ws: Needs, later: Later<"console">) {
     if (!place) return;
     try {
       const [result, shown] = await toldWhile(toast, `Opening "${title}"…`, () => unpack(bytes, place));
-      const { chain, view, damaged } = result;
-      if (stamp) settings.set(`unpacked:${result.map}`, damaged.length ? null : { stamp, chain, view }); // else a whole file may follow
       tell(result, shown);
+      if (stamp && !result.damaged.length) await remember(result, stamp); // else a whole file may follow
     } catch (error) {
       toast(`Couldn't open "${title}": ${messageOf(error)}`, true);
     }
   }
 
-  /** The Viewer changes nothing: what it unpacked of the very same file is that project still, and needs no second copy. */
+  async function remember({ map: file, chain, view }: Shows, stamp: string): Promise<void> {
+    const there = (await projects.list().catch(() => [])).find(({ map }) => map === file);
+    if (there) settings.set(`unpacked:${file}`, { stamp, chain, view, modified: there.modified });
+  }
+
+  /**
+   * What the Viewer unpacked of the very same file needs no second copy. It changes nothing itself, but Corvane may have,
+   * in the same browser or on the same server.
+   */
   async function showAgain(stamp: string, title: string, here: readonly ListedProject[]): Promise<boolean> {
-    for (const { map: file } of here) {
+    for (const { map: file, modified } of here) {
       const unpacked = settings.get<Unpacked | null>(`unpacked:${file}`, null);
-      if (unpacked?.stamp !== stamp) continue;
+      if (unpacked?.stamp !== stamp || unpacked.modified !== modified) continue;
       const shown = await show({ ...unpacked, map: file });
       if (shown === "opened") toast(`Opened "${title}".`);
       return shown !== "failed";
