@@ -151,6 +151,10 @@ export function listenToPresses(core: Core, { own, demo, screen, view, inputs }:
   let enters = false;
   ui.address.addEventListener("focus", () => (enters = true));
   ui.address.addEventListener("input", () => (enters = false));
+  ui.address.addEventListener("mousedown", ({ button }) => {
+    // What was selected as the box was left would keep the click for itself.
+    if (button === 0 && (enters || document.activeElement !== ui.address)) getSelection()?.removeAllRanges();
+  });
   ui.address.addEventListener("click", () => {
     const { selectionStart, selectionEnd } = ui.address;
     if (enters && selectionStart === selectionEnd) ui.address.select();
