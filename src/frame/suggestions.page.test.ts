@@ -21,5 +21,7 @@ test("a box that Tab passes offers nothing that Tab could take, and one that is 
   ]);
   await userEvent.click(form.querySelector("input:not(:focus)")!);
   expect(list.options).toHaveLength(2);
+  await userEvent.click(document.body); // elsewhere: Tab may come back
+  expect(list.options).toHaveLength(0);
   form.remove();
 });
