@@ -1,10 +1,12 @@
 import { createHash, randomUUID } from "node:crypto";
-import { appendFile, rm, writeFile } from "node:fs/promises";
+import type { Stats } from "node:fs";
+import { appendFile, rm, stat, writeFile } from "node:fs/promises";
 import { hostname, networkInterfaces } from "node:os";
 import { join } from "node:path";
-import { pause, within } from "../src/base";
-import { Refusal } from "../src/store/serving";
+import { nameOf, pause, within } from "../src/base";
+import { PROJECTS, Refusal } from "../src/store/serving";
 import { readWhole, textIn } from "./disk";
+import { isOnShare } from "./share";
 
 const LOOKED_AT_MS = 1000;
 const HANGS_MS = 10_000;
@@ -19,6 +21,12 @@ export interface Mark {
   takeAway(): Promise<void>;
 }
 
+/** The mark's text, and why nothing may be saved, where that is so. */
+interface Found {
+  text: string;
+  why: string;
+}
+
 /**
  * Names the server that works in a folder, which may lie on a share. Another machine's asks whether it still does by a "?"
  * at the mark's end, and is answered by a "!": a killed server leaves its mark, and a backup may bring one along. Where none
@@ -26,12 +34,12 @@ export interface Mark {
  */
 export async function putMark(folder: string, port: number, line: string): Promise<Mark> {
   const mark = join(folder, ".server");
-  const machine = nameOfMachine(line);
+  const before = await stat(folder);
+  const isShared = await isOnShare(folder);
+  const machine = nameOfMachine(line, isShared);
   const own = `http://${hostname()}:${port}\n${machine}\n${randomUUID()}\n`;
   const isOwn = (text: string) => text.startsWith(own);
   const isOurs = (text: string) => text.split("\n")[1] === machine;
-  /** An earlier mark of this machine's is one of a share that came late, or of a backup: the server must look at all anew. */
-  const lossOf = (text: string) => (!text || isOurs(text) ? AWAY : TAKEN + wayTo(text));
   // A share that is busy fails a read now and then.
   const again = () => pause(200).then(() => readWhole(mark));
   const read = () =>
@@ -54,20 +62,36 @@ export async function putMark(folder: string, port: number, line: string): Promi
     return true;
   }
 
+  /** Whether this is still the folder of the start, or a backup in its place. Where a share came or went, the disk is another. */
+  async function isStillHere(): Promise<boolean> {
+    const now = await whatIs(folder);
+    if (now?.dev !== before.dev) return false;
+    return now.ino === before.ino || (await whatIs(join(folder, nameOf(PROJECTS)))) !== null;
+  }
+
+  async function find(): Promise<Found> {
+    const text = await read();
+    if (isOwn(text)) return { text, why: "" };
+    const isOthers = ![machine, undefined].includes(text.split("\n")[1]); // cut short, as by a full disk, it names nobody
+    if (!(await isStillHere()) || (isOthers && isShared)) return { text, why: isOthers ? TAKEN + wayTo(text) : AWAY };
+    if (isOthers) return { text, why: "" }; // only copied to this disk, as by OneDrive from another machine
+    await put("w"); // somebody tidied up, or brought a backup back
+    return { text: own, why: "" };
+  }
+
   let isThere = (await put("wx")) || (await takeOver());
-  let reading: Promise<string> | undefined;
+  let finding: Promise<Found> | undefined;
   /** One at a time: a share that hangs would soon hang whatever else the server reads. */
   const look = () => {
-    reading ??= read().finally(() => {
-      reading = undefined;
+    finding ??= find().finally(() => {
+      finding = undefined;
     });
-    return within(HANGS_MS, () => reading!).catch(() => "");
+    return isShared ? within(HANGS_MS, () => finding!).catch(() => ({ text: "", why: AWAY })) : finding;
   };
 
   async function watch(): Promise<void> {
     for (let told = ""; isThere; await pause(LOOKED_AT_MS)) {
-      const text = await look();
-      const why = isOwn(text) ? "" : lossOf(text);
+      const { text, why } = await look();
       if (why && why !== told && isThere) console.error(why);
       told = why;
       if (!why && text.endsWith("?")) await isDone(appendFile(mark, "!"));
@@ -77,16 +101,18 @@ export async function putMark(folder: string, port: number, line: string): Promi
 
   return {
     async check(status = 503) {
-      const text = isThere ? await look() : own;
-      if (!isOwn(text)) throw new Refusal(status, lossOf(text));
+      const { why } = isThere ? await look() : { why: "" };
+      if (why) throw new Refusal(status, why);
     },
     async takeAway() {
-      const isLeft = isThere && isOwn(await look());
+      const isLeft = isThere && isOwn((await look()).text);
       isThere = false;
       if (isLeft) await isDone(rm(mark));
     },
   };
 }
+
+const whatIs = (path: string): Promise<Stats | null> => stat(path).catch(() => null);
 
 const isDone = (change: Promise<void>): Promise<boolean> =>
   change.then(
@@ -94,9 +120,10 @@ const isDone = (change: Promise<void>): Promise<boolean> =>
     () => false,
   );
 
-/** Not its name alone: in some offices all machines have the one that they came with. */
-function nameOfMachine(line: string): string {
-  const card = Object.values(networkInterfaces()).find((addresses) => addresses?.some(({ internal }) => !internal));
+/** On a share not its name alone: in some offices all machines have the one that they came with. */
+function nameOfMachine(line: string, isShared: boolean): string {
+  const cards = isShared ? Object.values(networkInterfaces()) : []; // a laptop has another one on the road
+  const card = cards.find((addresses) => addresses?.some(({ internal }) => !internal));
   return createHash("sha256").update(`${hostname()} ${card?.[0]?.mac} ${line}`).digest("hex");
 }
 
