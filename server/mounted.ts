@@ -11,7 +11,9 @@ export async function checkMounted(folder: string, listed = "/etc/fstab", mounte
   for (const place of there.length ? await foldersIn(listed) : []) {
     const point = await real(place);
     if (below.startsWith(`${point}/`) && !there.includes(point))
-      throw new Error(`nothing is mounted at ${place}, though ${listed} lists it. Mount it, then start Corvane again.`);
+      throw new Error(
+        `nothing is mounted at ${place}, though ${listed} lists it. Mount it, or take its line out, then start Corvane again.`,
+      );
   }
 }
 
