@@ -1,15 +1,15 @@
 import { createHash, randomUUID } from "node:crypto";
 import type { Stats } from "node:fs";
-import { appendFile, rm, stat, writeFile } from "node:fs/promises";
+import { appendFile, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { hostname, networkInterfaces } from "node:os";
 import { join } from "node:path";
 import { nameOf, pause, within } from "../src/base";
 import { PROJECTS, Refusal } from "../src/store/serving";
-import { readWhole, textIn } from "./disk";
 import { isOnShare } from "./share";
 
 const LOOKED_AT_MS = 1000;
-const HANGS_MS = 10_000;
+/** A page waits for half a minute. Till then a share may only be busy, as with a list of a thousand projects. */
+const HANGS_MS = 25_000;
 
 const AWAY =
   "The Corvane server can't reach its projects just now, so nothing is saved. If they are on a share, see that it is mounted. If this stays, start the server again.";
@@ -41,11 +41,11 @@ export async function putMark(folder: string, port: number, line: string): Promi
   const isOwn = (text: string) => text.startsWith(own);
   const isOurs = (text: string) => text.split("\n")[1] === machine;
   // A share that is busy fails a read now and then.
-  const again = () => pause(200).then(() => readWhole(mark));
+  const again = () => pause(200).then(() => readFile(mark, "utf8"));
   const read = () =>
-    readWhole(mark)
+    readFile(mark, "utf8")
       .catch(again)
-      .then(textIn, () => "");
+      .catch(() => "");
   const put = (flag: string) => isDone(writeFile(mark, own, { flag }));
 
   async function takeOver(): Promise<boolean> {
@@ -81,13 +81,15 @@ export async function putMark(folder: string, port: number, line: string): Promi
 
   let isThere = (await put("wx")) || (await takeOver());
   let finding: Promise<Found> | undefined;
-  /** One at a time: a share that hangs would soon hang whatever else the server reads. */
-  const look = () => {
-    finding ??= find().finally(() => {
+  /** One at a time: a share that hangs would soon hang whatever else the server reads. Meanwhile all hear so at once. */
+  function look(): Promise<Found> {
+    if (finding) return finding;
+    const found = find().finally(() => {
       finding = undefined;
     });
-    return isShared ? within(HANGS_MS, () => finding!).catch(() => ({ text: "", why: AWAY })) : finding;
-  };
+    finding = isShared ? within(HANGS_MS, () => found).catch(() => ({ text: "", why: AWAY })) : found;
+    return finding;
+  }
 
   async function watch(): Promise<void> {
     for (let told = ""; isThere; await pause(LOOKED_AT_MS)) {
