@@ -47,6 +47,9 @@ export async function putMark(folder: string, port: number, line: string): Promi
   async function takeOver(): Promise<boolean> {
     if (isOurs(await read())) return put("w"); // the line keeps others on this machine out
     if (await isDone(appendFile(mark, "?"))) {
+      console.log(
+        "Another machine's Corvane server was the last to work with these projects. Asking whether it still does…",
+      );
       // Where somebody lists a thousand projects on a slow share, the answer is long in coming.
       for (let left = isShared ? 15 : 3; left > 0; left--) {
         await pause(LOOKED_AT_MS);
