@@ -46,6 +46,7 @@ describe("a working server's mark", () => {
   const other = "http://ben:4270\n";
 
   test("is put back where somebody tidied up, or brought a backup back", async () => {
+    vi.mocked(isOnShare).mockResolvedValueOnce(true);
     const { check, letGo } = await hold(folder, 4270);
     const own = await readFile(mark(), "utf8");
     await rm(mark());

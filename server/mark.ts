@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from "node:crypto";
 import type { Stats } from "node:fs";
-import { appendFile, readFile, rm, stat, writeFile } from "node:fs/promises";
+import { appendFile, readFile, readlink, rm, stat, writeFile } from "node:fs/promises";
 import { hostname, networkInterfaces } from "node:os";
 import { join } from "node:path";
 import { nameOf, pause, within } from "../src/base";
@@ -35,7 +35,7 @@ export async function putMark(folder: string, port: number, line: string): Promi
   const mark = join(folder, ".server");
   const before = await stat(folder);
   const isShared = await isOnShare(folder);
-  const machine = nameOfMachine(line, isShared);
+  const machine = await nameOfMachine(line, isShared);
   const own = `http://${hostname()}:${port}\n${machine}\n${randomUUID()}\n`;
   const isOwn = (text: string) => text.startsWith(own);
   const isOurs = (text: string) => text.split("\n")[1] === machine;
@@ -74,10 +74,10 @@ export async function putMark(folder: string, port: number, line: string): Promi
   async function find(): Promise<Found> {
     const text = await read();
     if (isOwn(text)) return { text, why: "" };
-    const isOthers = ![machine, undefined].includes(text.split("\n")[1]); // cut short, as by a full disk, it names nobody
     if (!(await isStillHere())) return { text, why: AWAY };
-    // On a disk of its own it was only copied there, as by OneDrive from another machine.
-    if (isOthers) return { text, why: isShared ? takenBy(text) : "" };
+    const [, by] = text.split("\n"); // cut short, as by a full disk, it names nobody
+    if (by !== undefined && !isShared) return { text, why: "" }; // copied there, as by OneDrive from another machine
+    if (by !== undefined && by !== machine) return { text, why: takenBy(text) };
     await put("w"); // somebody tidied up, or brought a backup back
     return { text: own, why: "" };
   }
@@ -125,11 +125,14 @@ const isDone = (change: Promise<void>): Promise<boolean> =>
     () => false,
   );
 
-/** On a share not its name alone: in some offices all machines have the one that they came with. */
-function nameOfMachine(line: string, isShared: boolean): string {
-  const cards = isShared ? Object.values(networkInterfaces()) : []; // a laptop has another one on the road
-  const card = cards.find((addresses) => addresses?.some(({ internal }) => !internal));
-  return createHash("sha256").update(`${hostname()} ${card?.[0]?.mac} ${line}`).digest("hex");
+/**
+ * On a share not its name alone: in some offices all machines have the one that they came with. On a disk of its own neither
+ * counts, since a laptop gets others on the road: there only a container is another machine.
+ */
+async function nameOfMachine(line: string, isShared: boolean): Promise<string> {
+  const card = Object.values(networkInterfaces()).find((addresses) => addresses?.some(({ internal }) => !internal));
+  const name = isShared ? `${hostname()} ${card?.[0]?.mac}` : await readlink("/proc/self/ns/net").catch(() => "");
+  return createHash("sha256").update(`${name} ${line}`).digest("hex");
 }
 
 const takenBy = (mark: string): string =>
