@@ -82,7 +82,7 @@ test("a device that no account has is added in the browser, and signs in once it
       return { number: "482 913" };
     },
   });
-  answers = [{ state: "signed-out" }, { state: "signed-out" }, { state: "signed-out" }, { state: "ready" }];
+  answers = [...Array(4).fill({ state: "signed-out" }), { state: "ready" }];
   await button("Sign In").click();
   await expect.element(page.getByText("482 913")).toBeVisible();
   window.dispatchEvent(new Event("focus")); // too soon
@@ -90,9 +90,12 @@ test("a device that no account has is added in the browser, and signs in once it
   await button("Sign In").click();
   await expect.poll(() => calls.slice(3)).toEqual(["connect", "browser"]);
   await expect.element(page.getByText("482 913")).toBeVisible();
+  window.dispatchEvent(new Event("focus")); // to compare the number
+  await expect.poll(() => calls.slice(5)).toEqual(["connect"]);
+  await expect.element(page.getByText("482 913")).toBeVisible();
   window.dispatchEvent(new Event("focus"));
   await expect.poll(() => toasts).toEqual(["(reloaded)"]);
-  expect(calls.slice(5)).toEqual(["connect"]);
+  expect(calls.slice(6)).toEqual(["connect"]);
 });
 
 test("a map that can't be saved keeps the page where it is", async () => {

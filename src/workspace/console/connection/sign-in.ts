@@ -12,6 +12,8 @@ import { hasLine, LIVE_TAGS, lineFor, toAddDevice } from "./words";
 
 /** How long the Hub wants no new try after too many. */
 const BUSY_WAIT_MS = 60_000;
+/** For so long after the press a device may be added to an account. */
+const ADDED_WITHIN_MS = 15 * 60_000;
 
 /** The desktop app's way to the firm's agent: one try at a time, told in the chat's box or in a window of its own. */
 export function createSignIn(host: ConsoleHost, later: Later<"connection">): SignIn {
@@ -23,7 +25,10 @@ export function createSignIn(host: ConsoleHost, later: Later<"connection">): Sig
   let connecting: Promise<ConnectAnswer> | null = null;
   let view: DialogHandle | null = null;
 
-  /** Tries again once the owner is back from the browser, where this device is added to their account. */
+  /**
+   * Tries again whenever the owner is back from the browser, where this device is added to their account: they may have come
+   * only to compare the number.
+   */
   let comesBack: (() => void) | null = null;
 
   /** `isBack`: nobody pressed, so that no browser opens. */
@@ -47,9 +52,16 @@ export function createSignIn(host: ConsoleHost, later: Later<"connection">): Sig
     if (mine !== newest) return;
     connecting = null;
     const isUnknown = answer.state === "signed-out";
-    if (!isUnknown) record.toAdd = "";
-    else if (!isBack) await addDevice();
-    comesBack = isUnknown && !isBack ? () => void merroConnectDialog(agent, options, true) : null;
+    if (!isUnknown) {
+      record.toAdd = "";
+      comesBack = null;
+    } else if (!isBack) {
+      await addDevice();
+      const until = Date.now() + ADDED_WITHIN_MS;
+      comesBack = () => {
+        if (Date.now() < until && (view || isBoxShown())) void merroConnectDialog(agent, options, true);
+      };
+    }
     take(answer);
     if (answer.state === "ready") return openWithAgent(options);
     if (edition.MERRO_DESK) void later().connection.checkMerro();
@@ -143,10 +155,7 @@ export function createSignIn(host: ConsoleHost, later: Later<"connection">): Sig
   }
 
   if (edition.DESK_CONNECT) {
-    addEventListener("focus", () => {
-      comesBack?.();
-      comesBack = null;
-    });
+    addEventListener("focus", () => comesBack?.());
     desktopBridge()?.onMerroState?.(({ state, say }) => {
       // A step that no sign-in asked for belongs to the way back.
       if (record.live && hasLine(state)) liveShow(state, say);
