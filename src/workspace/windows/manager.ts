@@ -57,8 +57,10 @@ function offerWindow({ commands, toast }: Needs, manager: WindowManager, pane: P
     checked: () => manager.isOpen(id),
     run() {
       manager.toggle(id);
-      // A menu gives the keys back to its button. They go on in the window that was opened, and a screen reader tells so.
-      if (manager.isOpen(id) && document.activeElement?.closest("[role=menubar]")) tabStops(pane.el)[0]?.focus();
+      // A menu gives the keys back to its button. Whoever chose by keys goes on in the window that was opened, and a
+      // screen reader tells so. After a click there, the next Space or Enter would press a button nobody has looked at.
+      const byKeys = document.activeElement?.matches("[role=menubar] :focus-visible");
+      if (byKeys && manager.isOpen(id)) tabStops(pane.el)[0]?.focus();
     },
     hint: `Show or close the ${label} window`,
   });
