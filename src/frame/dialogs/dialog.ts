@@ -129,8 +129,9 @@ export function open(options: DialogOptions = {}): DialogHandle {
       tabindex: -1, // a click on its words leaves the focus in it, and Tab goes on from there, not from behind it
       "aria-modal": "true",
       "aria-labelledby": titleId,
-      // What it asks or tells is read out as it opens: the keys go to an answer at once, past the words.
-      "aria-describedby": body.textContent && !controlsIn(body).length ? body.id : null,
+      // What it asks or tells is read out as it opens: the keys go to an answer at once, past the words. A list isn't: it
+      // may be filled later, and would be read out whole.
+      "aria-describedby": body.querySelector(":scope > :is(p, .ask)") && !controlsIn(body).length ? body.id : null,
     },
     head,
     body,

@@ -228,6 +228,9 @@ test("a screen reader hears what a dialog asks as it opens, and no form or list 
   el.remove();
   Dialogs.open({ title: "Lot", body: h("label", { text: "Name" }, h("input")) });
   await expect.element(page.getByRole("dialog", { name: "Lot" })).not.toHaveAccessibleDescription();
+  const { body } = Dialogs.open({ title: "Files", body: h("ul", { text: "Loading…" }) });
+  body.replaceChildren(h("ul", {}, h("li", { text: "a.pdf" }, h("button", { text: "View" }))));
+  await expect.element(page.getByRole("dialog", { name: "Files" })).not.toHaveAccessibleDescription();
 });
 
 test("a busy dialog keeps the focus where it says so, and its button has it again afterwards", async () => {
@@ -238,7 +241,8 @@ test("a busy dialog keeps the focus where it says so, and its button has it agai
     dialog.setBusy(false);
     return false;
   };
-  Dialogs.open({ title: "Save", actions: [{ label: "Go", primary: true, run }] });
+  const body = h("div", { "data-work": "" }, h("button", { text: "Add" }));
+  Dialogs.open({ title: "Save", body, actions: [{ label: "Go", primary: true, run }] });
   await settled();
   await userEvent.keyboard("{Enter}");
   await expect.poll(focused).toBe("Saving…");
@@ -248,7 +252,7 @@ test("a busy dialog keeps the focus where it says so, and its button has it agai
 
   await userEvent.keyboard("{Enter}");
   await expect.poll(focused).toBe("Saving…");
-  await userEvent.keyboard("{Tab}");
+  await userEvent.keyboard("{Tab}{Tab}");
   expect(focused()).toBe("Close"); // nothing behind the dialog
   finish();
 });

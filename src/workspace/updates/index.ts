@@ -55,7 +55,7 @@ export function createUpdates(ws: Needs, later: Later<"files">): Updates {
     settings.set(SEEN, build.version);
     Dialogs.open({
       title: `What's new in Corvane ${build.version}`,
-      body: h("ul", { class: "whats-new" }, ...notes.map((text) => h("li", { text }))),
+      body: h("div", { class: "ask" }, h("ul", { class: "whats-new" }, ...notes.map((text) => h("li", { text })))),
       actions: [{ label: "Got it", primary: true }],
     });
   }
