@@ -72,7 +72,7 @@ describe("on the timeline", () => {
     await hover(50, 50);
     expect(tip().textContent).toMatch(/^Lot: 7Ann Pratt, since 1871Not compared: not tied/);
     const told = () => document.querySelector<HTMLElement>("[aria-label='Lots on the map']")!; // to a screen reader
-    await expect.poll(() => told().textContent).toBe("Lot 7: Ann Pratt");
+    await expect.poll(() => told().querySelector("li")?.dataset.words).toBe("Lot 7: Ann Pratt");
     map.setTimeline(chainOf(deed("L1", "1871-05-02")), 1870);
     await painted();
     await expect.poll(() => told().hidden).toBe(true);

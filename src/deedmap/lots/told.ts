@@ -18,7 +18,7 @@ export function lotsTeller({ st, els }: MapContext): () => void {
     if (words === told) return;
     told = words;
     list.hidden = !words;
-    list.replaceChildren(...[...lines].map((text) => h("li", { text })));
+    list.replaceChildren(...[...lines].map((text) => h("li", { class: "only-told", "data-words": text })));
   }
 
   // Frames run on every step of a pan, and of the date.
