@@ -53,12 +53,24 @@ export async function drawPage(pdf: PdfDocument, page: ViewerPage, width: number
   }
 }
 
-/** To a screen reader a canvas is an empty picture: it reads what stands inside. */
+/**
+ * To a screen reader a canvas is an empty picture. It reads the words laid over it, which nobody sees: each line has a
+ * place of its own, or the whole page would be read in one breath, and no call could be heard again alone.
+ */
 function tell(canvas: HTMLCanvasElement, n: number, text: string): void {
-  const isText = text.trim() !== "";
-  canvas.setAttribute("role", isText ? "group" : "img");
-  canvas.setAttribute("aria-label", isText ? `Page ${n}` : `Page ${n}, a scan without text`);
-  if (isText) canvas.replaceChildren(h("p", { text }));
+  const lines = text
+    .split("\n")
+    .map((line) => line.trim())
+    .filter(Boolean);
+  if (!lines.length) {
+    canvas.setAttribute("role", "img");
+    canvas.setAttribute("aria-label", `Page ${n}, a scan without text`);
+    return;
+  }
+  const words = h("div", { class: "doc-words", role: "group", "aria-label": `Page ${n}` });
+  words.append(...lines.map((line) => h("p", { class: "only-told", "data-words": line })));
+  canvas.ariaHidden = "true";
+  canvas.after(words);
 }
 
 let reading: Promise<unknown> = Promise.resolve();
@@ -176,6 +188,7 @@ function dropCanvas(page: ViewerPage): void {
   if (!page.canvas) return;
   empty(page.canvas);
   page.canvas.remove();
+  page.box.querySelector(".doc-words")?.remove();
   page.canvas = null;
 }
 

@@ -458,8 +458,11 @@ test("while marking, a click marks a word or edits the words under it, and Escap
 
 test("a screen reader finds a page's words, or that a scan has none", async () => {
   await show(doc(pdf({ words: DEED }, { words: [] })));
-  const words = "Beginning at a stake and stones thence by the wall to a white oak";
-  await expect.element(page.getByRole("group", { name: "Page 1" })).toHaveTextContent(words);
+  await expect.element(page.getByRole("group", { name: "Page 1" })).toBeInTheDocument();
+  const lines = [...el.querySelectorAll<HTMLElement>(".doc-words p")];
+  expect(lines.map((line) => line.dataset.words)).toEqual(DEED.map(([text]) => text));
+  const places = lines.map((line) => line.getBoundingClientRect().top);
+  expect(new Set(places).size).toBe(DEED.length); // or all of them are read as one line
   await expect.element(page.getByRole("img", { name: "Page 2, a scan without text" })).toBeInTheDocument();
   await show(doc(fileOf(tiffOf({ width: 60, height: 30 }), "image/tiff")));
   await expect.element(page.getByRole("img", { name: "Page 1, a scan without text" })).toBeInTheDocument();
