@@ -70,9 +70,11 @@ export async function openDisk(
   await discard(saving);
   await fs.mkdir(saving, { recursive: true });
 
-  /** Made anew where somebody took away what looked empty and useless. */
+  const { dev } = await fs.stat(root);
+  /** Made anew where somebody took away what looked empty and useless, but not beneath a share that has just gone. */
   async function aside(): Promise<string> {
-    await fs.lstat(saving).catch(() => fs.mkdir(saving));
+    const isThere = await fs.lstat(saving).catch(absent);
+    if (!isThere && (await fs.stat(root)).dev === dev) await fs.mkdir(saving, { recursive: true });
     return join(saving, randomUUID());
   }
 
