@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, readdir, readFile, rm, rmdir, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
@@ -57,6 +57,16 @@ describe("a working server's mark", () => {
     expect(await readFile(mark(), "utf8")).toBe(own);
     await letGo();
     expect(await readdir(folder)).toEqual([]);
+  });
+
+  test("is put a moment later where a share still shows one that is gone", async () => {
+    vi.mocked(isOnShare).mockResolvedValueOnce(true);
+    await mkdir(mark()); // neither read nor written over
+    const starting = hold(folder, 4270);
+    await pause(1000).then(() => rmdir(mark()));
+    const { letGo } = await starting;
+    expect(await readdir(folder)).toEqual([".server"]);
+    await letGo();
   });
 
   test.each([

@@ -82,7 +82,9 @@ export async function putMark(folder: string, port: number, line: string): Promi
     return { text: own, why: "" };
   }
 
-  let isThere = (await put("wx")) || (await takeOver());
+  const begin = async () => (await put("wx")) || takeOver();
+  // For a moment a share may still show the mark of a server that has ended, and let none be put there.
+  let isThere = (await begin()) || (isShared && (await pause(2 * LOOKED_AT_MS).then(begin)));
   let finding: Promise<Found> | undefined;
   /** One at a time: a share that hangs would soon hang whatever else the server reads. Meanwhile all hear so at once. */
   function look(): Promise<Found> {
