@@ -129,12 +129,15 @@ const isDone = (change: Promise<void>): Promise<boolean> =>
 
 /**
  * On a share not its name alone: in some offices all machines have the one that they came with. On a disk of its own neither
- * counts, since a laptop gets others on the road: there only a container is another machine.
+ * counts, since a laptop gets others on the road. There Linux's own number for it does, as some kinds of share pass for a
+ * disk, and its network, which a container has for itself.
  */
 async function nameOfMachine(line: string, isShared: boolean): Promise<string> {
   const card = Object.values(networkInterfaces()).find((addresses) => addresses?.some(({ internal }) => !internal));
-  const name = isShared ? `${hostname()} ${card?.[0]?.mac}` : await readlink("/proc/self/ns/net").catch(() => "");
-  return createHash("sha256").update(`${name} ${line}`).digest("hex");
+  const lasting = () => [readFile("/etc/machine-id", "utf8"), readlink("/proc/self/ns/net")];
+  const names = isShared ? [hostname(), card?.[0]?.mac] : lasting().map((name) => name.catch(() => ""));
+  const all = await Promise.all(names);
+  return createHash("sha256").update(`${all} ${line}`).digest("hex");
 }
 
 const takenBy = (mark: string): string =>
