@@ -20,12 +20,6 @@ export interface Mark {
   takeAway(): Promise<void>;
 }
 
-/** The mark's text, and why nothing may be saved, where that is so. */
-interface Found {
-  text: string;
-  why: string;
-}
-
 /**
  * Names the server that works in a folder, which may lie on a share. Another machine's asks whether it still does by a "?"
  * at the mark's end, and is answered by a "!": a killed server leaves its mark, and a backup may bring one along. Where none
@@ -71,48 +65,50 @@ export async function putMark(folder: string, port: number, line: string): Promi
     return now.ino === before.ino || (await whatIs(join(folder, nameOf(PROJECTS)))) !== null;
   }
 
-  async function find(): Promise<Found> {
+  /** Why nothing may be saved here now, where that is so. */
+  async function whyNot(): Promise<string> {
     const text = await read();
-    if (isOwn(text)) return { text, why: "" };
-    if (!(await isStillHere())) return { text, why: AWAY };
-    const [, by] = text.split("\n"); // cut short, as by a full disk, it names nobody
-    if (by !== undefined && !isShared) return { text, why: "" }; // copied there, as by OneDrive from another machine
-    if (by !== undefined && by !== machine) return { text, why: takenBy(text) };
-    await put("w"); // somebody tidied up, or brought a backup back
-    return { text: own, why: "" };
+    if (!isOwn(text)) {
+      if (!(await isStillHere())) return AWAY;
+      const [, by] = text.split("\n"); // cut short, as by a full disk, it names nobody
+      if (isShared && by !== undefined && by !== machine) return takenBy(text);
+      // Somebody tidied up, or brought a backup back. On a disk of its own another's was copied there, as by OneDrive.
+      if (isShared || by === undefined) await put("w");
+    }
+    if (text.endsWith("?")) await isDone(appendFile(mark, "!"));
+    return "";
   }
 
   const begin = async () => (await put("wx")) || takeOver();
   // For a moment a share may still show the mark of a server that has ended, and let none be put there.
   let isThere = (await begin()) || (isShared && (await pause(2 * LOOKED_AT_MS).then(begin)));
-  let finding: Promise<Found> | undefined;
+  let looking: Promise<string> | undefined;
   /** One at a time: a share that hangs would soon hang whatever else the server reads. Meanwhile all hear so at once. */
-  function look(): Promise<Found> {
-    if (finding) return finding;
-    const found = find().finally(() => {
-      finding = undefined;
+  function look(): Promise<string> {
+    if (looking) return looking;
+    const looked = whyNot().finally(() => {
+      looking = undefined;
     });
-    finding = isShared ? within(HANGS_MS, () => found).catch(() => ({ text: "", why: AWAY })) : found;
-    return finding;
+    looking = isShared ? within(HANGS_MS, () => looked).catch(() => AWAY) : looked;
+    return looking;
   }
 
   async function watch(): Promise<void> {
     for (let told = ""; isThere; await pause(LOOKED_AT_MS)) {
-      const { text, why } = await look();
+      const why = await look();
       if (why && why !== told && isThere) console.error(why);
       told = why;
-      if (!why && text.endsWith("?")) await isDone(appendFile(mark, "!"));
     }
   }
   void watch();
 
   return {
     async check(status = 503) {
-      const { why } = isThere ? await look() : { why: "" };
+      const why = isThere && (await look());
       if (why) throw new Refusal(status, why);
     },
     async takeAway() {
-      const isLeft = isThere && isOwn((await look()).text);
+      const isLeft = isThere && !(await look()) && isOwn(await read());
       isThere = false;
       if (isLeft) await isDone(rm(mark));
     },
