@@ -1,4 +1,4 @@
-import { chmod, mkdir, open, rename, rm } from "node:fs/promises";
+import { chmod, mkdir, open, rename, rm, statfs } from "node:fs/promises";
 import { join } from "node:path";
 import { onceFree } from "../../base";
 import type { Host } from "../types";
@@ -45,5 +45,10 @@ export function createOwnFiles(folder: string, { platform, pid }: Pick<Host, "pl
     await onceFree(() => rename(half, join(folder, name)));
   }
 
-  return { folder, ownFolder, ownAll, writeOwn };
+  async function freeSpace(): Promise<number> {
+    const { bavail, bsize } = await statfs(folder);
+    return bavail * bsize;
+  }
+
+  return { folder, ownFolder, ownAll, writeOwn, freeSpace };
 }

@@ -1,3 +1,4 @@
+import { desktopBridge } from "../../base";
 import { allows, nothingBeside, type Over, Refusal } from "../routes/files";
 import { type FileRecord, nextTime, recordOf } from "./records";
 
@@ -52,7 +53,8 @@ export const paths = (folder: string): Promise<string[]> =>
   transaction("readonly", async (files) => (await done(files.getAllKeys(below(folder)))) as string[]);
 
 /** Looks and writes in one transaction: the object store is shared with every other tab. */
-export function write(path: string, bytes: Blob, over: Over, beside?: string): Promise<FileRecord | null> {
+export async function write(path: string, bytes: Blob, over: Over, beside?: string): Promise<FileRecord | null> {
+  await needRoom(bytes.size + SPARE, "saved");
   return transaction("readwrite", async (files) => {
     if (beside && !(await done(files.count(beside)))) throw nothingBeside();
     const stored: FileRecord | undefined = await done(files.get(path));
@@ -63,7 +65,11 @@ export function write(path: string, bytes: Blob, over: Over, beside?: string): P
   });
 }
 
-export function makeFolder(folder: string, contents: ReadonlyMap<string, Blob>): Promise<boolean> {
+export async function makeFolder(folder: string, contents: ReadonlyMap<string, Blob>): Promise<boolean> {
+  await needRoom(
+    [...contents.values()].reduce((sum, { size }) => sum + size, SPARE),
+    "saved",
+  );
   return transaction("readwrite", async (files) => {
     if ((await done(files.count(below(folder)))) > 0) return false;
     for (const [path, bytes] of contents) files.add(recordOf(path, bytes, nextTime()));
@@ -71,10 +77,28 @@ export function makeFolder(folder: string, contents: ReadonlyMap<string, Blob>):
   });
 }
 
-export const removeFolder = (folder: string): Promise<void> =>
-  transaction("readwrite", async (files) => {
+/** Deleting takes a little room too, and gives back more: it may use what saves leave free. */
+export async function removeFolder(folder: string): Promise<void> {
+  await needRoom(SPARE / 8, "deleted");
+  return transaction("readwrite", async (files) => {
     files.delete(below(folder));
   });
+}
+
+/** What the database writes beside the files, many times over. */
+const SPARE = 32 * 1024 ** 2;
+
+/**
+ * A write that the disk cuts short may damage the database, and the platform deletes a damaged one with all that is in it.
+ * Only the desktop app knows how much room there is.
+ */
+async function needRoom(bytes: number, done: "saved" | "deleted"): Promise<void> {
+  const free = await desktopBridge()
+    ?.freeSpace?.()
+    .catch(() => undefined);
+  if (free !== undefined && free < bytes)
+    throw new Refusal(507, `This computer's disk is full, so this wasn't ${done}. Make room on it, then try again.`);
+}
 
 // "0" is the character after "/".
 const below = (folder: string): IDBKeyRange => IDBKeyRange.bound(`${folder}/`, `${folder}0`, false, true);

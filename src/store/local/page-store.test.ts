@@ -37,6 +37,16 @@ test("a save that the browser has no room for says so in plain words", async () 
   await expect(save("new")).rejects.toThrow("This browser's storage is full, so this wasn't saved.");
 });
 
+test("a disk that is nearly full gets no save, which it might cut short: the whole database could go with it", async () => {
+  await save("old");
+  vi.stubGlobal("CorvaneDesktop", { freeSpace: async () => 1024 ** 2 });
+  const put = vi.spyOn(IDBObjectStore.prototype, "put");
+  await expect(save("new")).rejects.toThrow("This computer's disk is full, so this wasn't saved.");
+  expect(put).not.toHaveBeenCalled();
+  vi.unstubAllGlobals();
+  expect(await read()).toBe("old");
+});
+
 function giveUpNextPut(): void {
   const put = IDBObjectStore.prototype.put;
   vi.spyOn(IDBObjectStore.prototype, "put").mockImplementationOnce(function (this: IDBObjectStore, ...args) {
