@@ -182,3 +182,6 @@ export interface OpenedFile {
 /** Asked for at each use: the app puts it there in its own time. */
 export const desktopBridge = (): DesktopBridge | null =>
   (globalThis as { CorvaneDesktop?: DesktopBridge }).CorvaneDesktop ?? null;
+
+/** For a sentence that would else speak of a browser in the desktop app, where its reader sees none. */
+export const inTheBrowser = (): string => (desktopBridge() ? "" : " in the browser");

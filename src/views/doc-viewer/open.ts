@@ -1,4 +1,4 @@
-import { counted, h } from "../../base";
+import { counted, h, inTheBrowser } from "../../base";
 import { readTiff, TIFF_PIXELS } from "../../frame";
 import type { PdfDocument } from "../../frame/types";
 import { pictureOf, type ViewerPage } from "./draw";
@@ -88,7 +88,7 @@ export function fitting(images: readonly { width: number; height: number; tooLar
   const shown: number[] = [];
   let pixels = 0;
   for (const [place, { width, height, tooLarge }] of images.entries()) {
-    const page = `Page ${place + 1} of this scan is too large to show in the browser`;
+    const page = `Page ${place + 1} of this scan is too large to show${inTheBrowser()}`;
     if (tooLarge) throw new Error(`${page} (${width} × ${height}). Save a smaller copy as PNG.`);
     if (pixels + width * height > BUDGET) continue;
     pixels += width * height;

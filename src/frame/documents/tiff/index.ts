@@ -1,4 +1,4 @@
-import { shortTurns } from "../../../base";
+import { inTheBrowser, shortTurns } from "../../../base";
 import {
   COMPRESSION,
   type Directory,
@@ -101,7 +101,7 @@ async function decode(bytes: Uint8Array, directory: Directory): Promise<TiffPict
   const [width, height] = [first(few, WIDTH), first(few, HEIGHT)];
   if (isTooLarge(few))
     throw new Error(
-      `This scan is too large to show in the browser (${width} × ${height}). Save a smaller copy as PNG.`,
+      `This scan is too large to show${inTheBrowser()} (${width} × ${height}). Save a smaller copy as PNG.`,
     );
   const unreadable = "This TIFF uses a compression the viewer cannot read. Save it as PNG instead.";
   if (!COMPRESSIONS.includes(first(few, COMPRESSION, 1))) throw new Error(unreadable);
