@@ -1,5 +1,5 @@
 import { OWN_WINDOWS } from "../../base";
-import { tabStops, Windows } from "../../frame";
+import { controlsIn, Windows } from "../../frame";
 import type { WindowManager } from "../../frame/types";
 import type { Ground } from "../ground";
 import { $ } from "../page/basics";
@@ -59,8 +59,8 @@ function offerWindow({ commands, toast }: Needs, manager: WindowManager, pane: P
       manager.toggle(id);
       // A menu gives the keys back to its button. Whoever chose by keys goes on in the window that was opened, and a
       // screen reader tells so. After a click there, the next Space or Enter would press a button nobody has looked at.
-      const byKeys = document.activeElement?.matches("[role=menubar] :focus-visible");
-      if (byKeys && manager.isOpen(id)) tabStops(pane.el)[0]?.focus();
+      const byKeys = window.event?.type === "keydown" && document.activeElement?.closest("[role=menubar]");
+      if (byKeys && manager.isOpen(id)) firstControl(pane.el)?.focus();
     },
     hint: `Show or close the ${label} window`,
   });
@@ -78,6 +78,12 @@ function offerWindow({ commands, toast }: Needs, manager: WindowManager, pane: P
     hint: `Open ${label} in a window of its own, to move it to another monitor (untick to put it back here)`,
   });
 }
+
+/** The header's stop for Tab is the button that was used last: in a window that was closed there, the one that closes it. */
+const firstControl = (el: HTMLElement) =>
+  controlsIn(el).find(
+    (control) => !control.matches(":disabled") && control.checkVisibility({ visibilityProperty: true }),
+  );
 
 function offerAll({ commands, panes }: Needs, manager: WindowManager): void {
   commands
