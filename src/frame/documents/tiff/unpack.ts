@@ -52,7 +52,7 @@ const YCBCR = 6;
 // Grey from white and from black, red, green and blue, a palette, inks, and what a JPEG is made of: with how many bits.
 const SHOWN = new Map([
   [0, [1, 4, 8, 16]],
-  [GREY, [1, 2, 4, 8, 16, 32]],
+  [GREY, [1, 2, 4, 8, 16]],
   [RGB, [8, 16]],
   [3, [1, 2, 4, 8]],
   [INKS, [8]],
