@@ -6,7 +6,7 @@ import { baseName } from "../layers/layer";
 import { listed } from "../lots/lotmodel";
 import type { Opening } from "../parts";
 import { newFile } from "../state";
-import type { MapDoc, MapView, ReadMap, StoredMap } from "../types";
+import type { MapDoc, MapFile, MapView, ReadMap, StoredMap } from "../types";
 import { recordVisibility } from "./changes";
 import { allMarksOf } from "./marks";
 import { recall, remember } from "./memory";
@@ -74,9 +74,18 @@ export function create(map: MapContext) {
 
   async function saveFirst(path: string): Promise<void> {
     if (path !== st.path && st.saving && st.saving === hanging) return;
-    const isSaved = Promise.resolve(st.saving).then(() => map.saving.flush());
-    await (path === st.path ? isSaved : Promise.race([isSaved, pause(SAVES_WITHIN_MS)]));
+    await (path === st.path ? saveAll() : Promise.race([saveAll(), pause(SAVES_WITHIN_MS)]));
     hanging = st.saving;
+  }
+
+  /** Also what its user changes while a save is on its way, until one fails. */
+  async function saveAll(): Promise<void> {
+    let file: MapFile;
+    await st.saving;
+    do {
+      ({ file } = st); // each save that succeeds puts another one there
+      await map.saving.flush();
+    } while (st.unsaved && file !== st.file);
   }
 
   /** The store's map, or null when a change made while it was read has to stay. */

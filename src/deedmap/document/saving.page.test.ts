@@ -316,6 +316,18 @@ describe("opening", () => {
     expect(maps.get("a.deedmap")!.doc.layers![0]!.name).toBe("mine");
   });
 
+  test("what is changed while the last change is saved is saved too, and nobody reads that it wasn't", async () => {
+    const { map, deps, maps, toasts } = await opened();
+    const answer = deps.api.getMockImplementation()!;
+    deps.api.mockImplementationOnce((...request) => {
+      rename(map, "two");
+      return answer(...request);
+    });
+    rename(map, "one");
+    await map.open("a.deedmap");
+    expect([map.doc!.layers[0]!.name, maps.get("a.deedmap")!.doc.layers![0]!.name, toasts]).toEqual(["two", "two", []]);
+  });
+
   test("a map whose change can't be saved can be left, and hands it over", async () => {
     const { map, deps, refusals, toasts } = await opened({ "a.deedmap": { layers: [squareLot()] }, "b.deedmap": {} });
     const onOvertaken = vi.fn();
