@@ -1,9 +1,9 @@
-import { asksForMenu } from "../../frame";
+import { asksForMenu, onNextPress } from "../../frame";
 import type { MapContext } from "../context";
 import { drawingAt } from "../layers/drawings";
 import { middle } from "../near";
 import type { Gestures, PlacingGesture } from "../parts";
-import type { Pixel } from "../types";
+import type { LotHit, Pixel } from "../types";
 
 type Gesture =
   | { type: "pan"; x0: number; y0: number; e0: number; n0: number; moved: boolean }
@@ -99,11 +99,11 @@ export function create(map: MapContext) {
     else if (ended?.type === "lotedit") {
       gesture = null;
       map.lotEditor?.pointer(up ? "up" : "cancel", event);
-    } else if (click && !editorTakes("up", event) && !st.place && !editingLots()) choose(x, y);
+    } else if (click && !editorTakes("up", event) && !st.place && !editingLots()) choose(x, y, event.pointerType);
     if (ended?.type === "pan" && ended.moved) map.viewing.saveView();
   }
 
-  function choose(x: number, y: number): void {
+  function choose(x: number, y: number, pointer: string): void {
     st.sel = drawingAt(map, x, y);
     const lot = st.sel ? null : map.lots.hitTest(x, y);
     map.layerList.render();
@@ -113,6 +113,12 @@ export function create(map: MapContext) {
     if (lot && lot.kind !== "parcel" && !deps.picking?.()) map.hover.showCard(lot, x, y);
     else map.hover.closeCard();
     if (lot) deps.onLotClick?.(lot);
+    if (lot && pointer !== "mouse") setTimeout(() => stayOn(lot, x, y)); // a finger leaves with its release
+  }
+
+  function stayOn(lot: LotHit, x: number, y: number): void {
+    map.hover.set(lot, x, y);
+    onNextPress(() => map.hover.set(null));
   }
 
   function leave(): void {

@@ -1,5 +1,5 @@
 import type { EventNode } from "../../chain/types";
-import { asksForMenu, CorvaneKeys, CorvaneRealms, followPointer } from "../../frame";
+import { asksForMenu, CorvaneKeys, followPointer, onNextPress } from "../../frame";
 import type { KeyId } from "../../frame/types";
 import type { Timeline } from "../timeline";
 import { focusQuietly } from "../timeline-input";
@@ -86,15 +86,8 @@ function onDots({ drawing, covers, selected, select, hover }: InputOptions): voi
       tap = () => {
         choose();
         enter(selected());
-        // The finger has left already: the card stays until the next press. One on the drawing says itself what it is on.
-        const off = CorvaneRealms.on(
-          "pointerdown",
-          ({ target }) => {
-            off();
-            if (!drawing.contains(target as Node)) enter(null);
-          },
-          true,
-        );
+        // A press on the drawing says itself what it is on.
+        onNextPress(({ target }) => drawing.contains(target as Node) || enter(null));
       };
     },
     true,
