@@ -1,5 +1,6 @@
 import { h } from "../../base";
 import type { Annotation } from "../../chain/types";
+import { onNextPress } from "../../frame";
 import { flash } from "../flash";
 import { showBox, type ViewerPage } from "./draw";
 import { KIND_WORD, legendOf } from "./kinds";
@@ -49,6 +50,7 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
   let pinned: PlacedAnnotation | null = null;
   let hovered: PlacedAnnotation | null = null;
   let pressedAt = 0;
+  let isFinger = false;
 
   toggle.addEventListener("click", () => {
     areShown = !areShown;
@@ -128,14 +130,19 @@ export function createAnnotations(options: AnnotationsOptions): Annotations {
         mark.removeAttribute("aria-describedby");
         if (hovered === one) hover(null);
       },
-      onpointerdown: ({ clientX }: PointerEvent) => {
+      onpointerdown: ({ clientX, pointerType }: PointerEvent) => {
         pressedAt = clientX;
+        isFinger = pointerType !== "mouse";
       },
       onclick: (event: MouseEvent) => {
         event.stopPropagation();
         // Who drags over words to copy them asks for no map.
         const isDrag = event.detail > 0 && Math.abs(event.clientX - pressedAt) > DRAG_PX;
-        if (!options.onPick(annotation, event) && !isDrag) pin(one);
+        if (options.onPick(annotation, event) || isDrag) return;
+        pin(one);
+        if (!isFinger) return;
+        hover(one, event);
+        onNextPress(() => hovered === one && hover(null));
       },
       oncontextmenu: (event: MouseEvent) => options.onMenu(annotation, event),
     });

@@ -415,6 +415,18 @@ test("pointing at words tells what they name; a click pins them, and another let
   expect(hovered).toHaveBeenLastCalledWith(null, 0);
 });
 
+test("what a finger taps is told until the next press", async () => {
+  await show(doc(pdf({ words: DEED }), { annotations: [words("n1", "a stake", { note: "Found in 1998" })] }));
+  await expect.poll(() => highlights().length).toBe(1);
+  const tip = el.querySelector<HTMLElement>(".doc-tip")!;
+  await touch([centre(highlights()[0]!)]);
+  await expect.poll(() => clicked.mock.calls.length).toBe(1);
+  expect([tip.hidden, tip.textContent]).toEqual([false, expect.stringContaining("Found in 1998")]);
+  await touch([at(300, 400)]);
+  await expect.poll(() => tip.hidden).toBe(true);
+  expect(hovered).toHaveBeenLastCalledWith(null, 0);
+});
+
 test.each([0, 90, 180, 270] as const)("words dragged over on a page turned by %i° are its words", async (rotate) => {
   // The words stand upright once the page is turned.
   const turned: Record<number, WordsMade[]> = {
