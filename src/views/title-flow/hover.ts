@@ -1,10 +1,10 @@
 /** Which owner, deed or sheet the pointer is on. */
+import { onNextPress } from "../../frame";
 import { type DrawnRow, type DrawnSheet, drawnRow, drawnSheet, type Flow, isPanning } from "./context";
 
 export function watchHover(flow: Flow): void {
   const { field } = flow.parts;
-  // Only a movement counts: a row that comes to lie under a still pointer isn't pointed at.
-  field.addEventListener("pointermove", ({ target }) => {
+  const point = ({ target }: Event) => {
     if (isPanning(flow)) return;
     const row = drawnRow(flow, target);
     const sheet = !row && (target as Element).closest(".tf-heading") ? drawnSheet(flow, target) : null;
@@ -13,9 +13,19 @@ export function watchHover(flow: Flow): void {
     unhover(flow);
     if (row) hoverRow(flow, row);
     else if (sheet) hoverSheet(flow, sheet);
-  });
+  };
+  // Only a movement counts: a row that comes to lie under a still pointer isn't pointed at.
+  field.addEventListener("pointermove", point);
   field.addEventListener("pointerout", ({ relatedTarget }) => {
     if (!hoveredElement(flow)?.contains(relatedTarget as Node | null)) unhover(flow);
+  });
+
+  let isFinger = false;
+  field.addEventListener("pointerdown", ({ pointerType }) => (isFinger = pointerType !== "mouse"), true);
+  field.addEventListener("click", (event) => {
+    if (!isFinger) return;
+    point(event);
+    onNextPress(() => unhover(flow));
   });
 }
 

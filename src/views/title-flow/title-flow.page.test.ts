@@ -3,6 +3,7 @@ import { cdp, page, userEvent } from "vitest/browser";
 import "../../page/styles/index.css";
 import axe from "axe-core";
 import type { Fields } from "../../chain/types";
+import { touch } from "../../frame/mouse.fixture";
 import { Timeline, TitleFlow } from "..";
 import { millRoad } from "./mill-road.fixture";
 import type { TitleFlowWindow } from "./types";
@@ -132,6 +133,14 @@ test("pointing at an owner, a deed or a heading tells the other windows, and lea
     [{ line: "farm" }],
     [null],
   ]);
+});
+
+test("a deed that a finger taps stays pointed at until the next press", async () => {
+  await touch([middle(deed("3911/204"))]);
+  await expect.poll(() => called.onSelect.mock.calls).toEqual([["f8"]]);
+  expect(called.onHover.mock.lastCall).toEqual([expect.objectContaining({ id: "f8" })]);
+  await touch([{ x: 5, y: 5 }]);
+  await expect.poll(() => called.onHover.mock.lastCall).toEqual([null]);
 });
 
 test("the date tells who held the land: what came later is dimmed, each holder of a share is an owner", async () => {
