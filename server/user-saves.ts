@@ -55,6 +55,13 @@ export async function userSavesOn(disk: Disk, elsewhere?: string): Promise<UserS
     return withMore(own!, other!);
   }
 
+  /** Whole, or not at all. */
+  async function put(file: string, text: string): Promise<void> {
+    await writeFile(`${file}.new`, text, { flush: true });
+    await rename(`${file}.new`, file);
+    await disk.settle(`${file}.new`, file);
+  }
+
   async function write(path: string, saves: Saves): Promise<void> {
     for (const file of placesOf(path)) await put(file, JSON.stringify(saves));
   }
@@ -145,12 +152,6 @@ async function ownName(disk: Disk): Promise<string> {
   const made = randomUUID();
   await disk.put(file, Buffer.from(made));
   return made;
-}
-
-/** Whole, or not at all. */
-async function put(file: string, text: string): Promise<void> {
-  await writeFile(`${file}.new`, text, { flush: true });
-  await rename(`${file}.new`, file);
 }
 
 async function savesIn(file: string): Promise<Saves> {

@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { lstat, mkdir, readdir } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { extensionOf, listOf, recordOf } from "../../src/base";
 import { deedCalled } from "../../src/chain";
 import type { EventRecord } from "../../src/chain/types";
 import { noProject, Refusal, readRecord } from "../../src/store/serving";
-import { type Disk, type DiskFile, readWhole, textIn } from "../disk";
+import { type Disk, type DiskFile, readWhole, syncFolder, textIn } from "../disk";
 import { contentsIn } from "./contents";
 import { type Layers, layersChanged, layersOf } from "./layers";
 import { append, newest, type Version } from "./log";
@@ -169,7 +169,10 @@ const withDeedCalled = (summary: string, events: unknown): string =>
 
 /** Only this one: what a project's versions would lie in is gone when somebody has just deleted it. */
 async function makeFolder(folder: string): Promise<void> {
-  await mkdir(folder).catch(async (error) => {
-    if (error.code !== "EEXIST" || !(await lstat(folder)).isDirectory()) throw error;
-  });
+  try {
+    await mkdir(folder);
+    await syncFolder(dirname(folder));
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "EEXIST" || !(await lstat(folder)).isDirectory()) throw error;
+  }
 }
