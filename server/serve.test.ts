@@ -186,9 +186,11 @@ test.skipIf(process.platform === "win32").each([
 ])(
   "a folder that the server may not use is told as such, also in its log: %s",
   async (closed, mode, path, method, json) => {
-    server = await openServer();
-    await ask("projects", "POST", { title: "Howe" });
     const isRoot = process.geteuid!() === 0; // whom nothing is closed to
+    if (isRoot) vi.stubEnv("TMPDIR", "/tmp"); // its own may be closed to whom it becomes
+    server = await openServer();
+    vi.unstubAllEnvs();
+    await ask("projects", "POST", { title: "Howe" });
     await chmod(join(server.projects, closed), mode);
     if (isRoot) {
       await chmod(server.folder, 0o755);
