@@ -60,6 +60,13 @@ describe("the card", () => {
     await expect.poll(kept).toEqual(map.view);
   });
 
+  test("opens by itself over a sheet that was laid by hand, and moves the map once it is used", async () => {
+    const { map, card, choose } = await opened({ ...PLACED, placement: { ...PLACED.placement, scale: 1 } });
+    expect([card.state, map.view]).toEqual([expect.objectContaining({ open: true }), { e: 0, n: 0, k: 1 }]);
+    await choose("Orientation", "Rough (by eye)");
+    expect(map.view.k).toBeLessThan(1);
+  });
+
   test("neither opens nor moves the map for a sheet that comes while somebody works there", async () => {
     const press = (stage: HTMLElement) => stage.querySelector("canvas")!.dispatchEvent(new PointerEvent("pointerdown"));
     const { map, card } = await opened({}, { meanwhile: press });

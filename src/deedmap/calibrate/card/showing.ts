@@ -15,7 +15,8 @@ import {
 
 /** Which sheet the card is about, and whether it shows. */
 export interface Showing {
-  show(sheet: MapLayer, expand: boolean): void;
+  /** `unasked`: the card comes by itself, so a sheet that has its place stays where its user looks at it. */
+  show(sheet: MapLayer, expand: boolean, options?: { unasked?: boolean }): void;
   /** Folds to the pill, and the sheet takes its room. */
   close(): void;
   /** The sheet left the map, or is hidden there. */
@@ -96,7 +97,7 @@ export function create(card: Card): Showing {
     if (st.work) card.tryPl(null);
   }
 
-  function show(sheet: MapLayer, expand: boolean): void {
+  function show(sheet: MapLayer, expand: boolean, { unasked = false } = {}): void {
     reset(sheet);
     lost = null;
     st.open = expand && deedmap.writable && hasRoom();
@@ -107,7 +108,7 @@ export function create(card: Card): Showing {
       readyTools();
     }
     card.render();
-    card.ensureFramed();
+    if (!unasked || !card.isPlaced()) card.ensureFramed();
   }
 
   /** The methods that need a tool on the sheet have one. */
@@ -217,7 +218,7 @@ export function create(card: Card): Showing {
     if (st.L || !lost || sheet?.id !== lost.sheet.id || deedmap.path !== lost.path) return;
     if (!sheet.visible || !deedmap.layerSource(sheet.id)) return;
     const { open, shown, isRead, isOver } = lost;
-    if (isOver || stateOf(sheet) !== stateOf(lost.sheet)) show(sheet, open);
+    if (isOver || stateOf(sheet) !== stateOf(lost.sheet)) show(sheet, open, { unasked: true });
     else {
       lost = null;
       Object.assign(st, { L: sheet, open: open && deedmap.writable, shown });
@@ -240,7 +241,10 @@ export function create(card: Card): Showing {
     if (!layer.visible) {
       if (layer === st.L) hide();
     } else if (layer === st.L && !card.el.hidden) card.render();
-    else show(layer, !(layer.locked && layer.placement && layer.calibration) && !deedmap.isOvertaken(layer.id));
+    else {
+      const isDone = layer.locked && layer.placement && layer.calibration;
+      show(layer, !isDone && !deedmap.isOvertaken(layer.id), { unasked: true });
+    }
   }
 
   function open(): boolean {
@@ -283,7 +287,7 @@ export function create(card: Card): Showing {
     if (!st.open) return;
     if (!hasRoom())
       close(); // which ends what was tried, and would lie over the lots
-    else if (waits && stage.clientWidth) show(st.L!, true);
+    else if (waits && stage.clientWidth) show(st.L!, true, { unasked: true });
     else card.paint();
   }
 
