@@ -7,6 +7,7 @@ export { CorvanePdf, CorvanePdfOptions, openPdf } from "./documents/pdf";
 export { isWholeTiff, readTiff } from "./documents/read-tiff";
 export { TIFF_PIXELS } from "./documents/tiff/limits";
 export { doneAt } from "./done-at";
+export { isEnlarged, leaveFingersToEnlarged } from "./enlarged";
 export { controlsIn, isTextBox, onceFocusRests } from "./focus";
 export { followPointer } from "./follow-pointer";
 export { icon, iconMarkup } from "./icons";
