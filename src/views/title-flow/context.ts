@@ -2,6 +2,7 @@
 import type { OwnerNode, TitleSheet } from "../../chain/types";
 import type { Glide } from "../glide";
 import type { Reading } from "./ahead";
+import type { fetchCardWords } from "./card";
 import type { Placed, Point } from "./layout";
 import type { FlowChain, ShownRow } from "./reading";
 import type { FlowView, Scroll, TitleFlowOptions } from "./types";
@@ -60,6 +61,8 @@ export interface Flow {
   statusWas: Map<string, string> | null;
   /** Until when a deed that just arrived is marked, in milliseconds since the epoch. */
   arrived: Map<string, number>;
+  /** Fetched once the page rests: it starts without a card. */
+  cardWords: ReturnType<typeof fetchCardWords>;
   cardEvent: string | null;
   cardTimer: ReturnType<typeof setTimeout> | undefined;
   note: { row: DrawnRow; pinned: boolean } | null;

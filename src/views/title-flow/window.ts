@@ -5,7 +5,7 @@ import { CorvaneKeys, icon } from "../../frame";
 import type { KeyId } from "../../frame/types";
 import { flash } from "../flash";
 import { cancelFrame, createGlide } from "../glide";
-import { closeCard, openCard } from "./card";
+import { closeCard, fetchCardWords, openCard } from "./card";
 import { arrange, movedSheets } from "./carrying";
 import { chooseDeed, watchClicks } from "./clicks";
 import { type DrawnRow, type Flow, type FlowParts, windowOf } from "./context";
@@ -218,6 +218,7 @@ function newFlow(options: TitleFlowOptions, parts: FlowParts): Flow {
     saving: null,
     statusWas: null,
     arrived: new Map(),
+    cardWords: fetchCardWords(),
     cardEvent: null,
     cardTimer: undefined,
     note: null,

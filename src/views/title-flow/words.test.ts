@@ -3,7 +3,7 @@ import { Chain } from "../../chain";
 import { sketch } from "../../chain/sketch.fixture";
 import type { DeedRow, Fields } from "../../chain/types";
 import { startReading } from "./ahead";
-import { cardEntries } from "./card";
+import { cardEntries } from "./card-words";
 import { millRoad } from "./mill-road.fixture";
 import { type ShownOwner, shownRows, usedCodes } from "./reading";
 import { deedWords, ownerWords, sheetWords } from "./words";
