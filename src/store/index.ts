@@ -7,6 +7,7 @@ export { CorvaneProject, loadCorvaneProject } from "./project";
 export { textOfJSON } from "./routes/files";
 export { isProjectFolder, SHOWN_TYPES } from "./routes/paths";
 export { ServerApi } from "./server";
+export { SIGNED_OUT } from "./server-send";
 export type * from "./types";
 export { ApiError, NEVER_ARRIVED } from "./types";
 export { CorvaneUpdateBar } from "./update-bar";

@@ -165,6 +165,16 @@ test("what changes at the server is said once", async () => {
   expect(events.slice(1)).toEqual(["apilevel updated", "signedout", "signedin"]);
 });
 
+test("a page in the place of an answer asks to sign in where the whole site answers so; a firewall refuses the one request", async () => {
+  const { LocalApi } = await open();
+  const page = new Response("<h1>403 Forbidden</h1>", { status: 403, headers: { "Content-Type": "text/html" } });
+  replies["api/projects"] = page;
+  await expect(LocalApi.api("projects")).rejects.toMatchObject({ message: "HTTP 403", status: 403 });
+  expect(events).not.toContain("signedout");
+  replies["api/status"] = page;
+  await expect(LocalApi.api("projects")).rejects.toMatchObject({ signedOut: true });
+});
+
 test("a failure carries the server's words and what else the caller needs", async () => {
   const { LocalApi } = await open();
   replies["api/jobs"] = [

@@ -1,5 +1,6 @@
 import { h } from "../../base";
 import { CorvaneRealms } from "../../frame";
+import { SIGNED_OUT } from "../../store";
 import type { Workspace } from "../types";
 
 type Needs = Pick<Workspace, "connection" | "commands" | "agentCopy" | "mode" | "console" | "toast">;
@@ -20,9 +21,7 @@ export function watchConnection(needs: Needs): void {
         commands.run("merro.signIn");
       });
     } else {
-      const words =
-        "Your sign-in to Corvane has run out. Sign in again, and you're back where you were: nothing is lost.";
-      const mine = barOf(words, () => void signInAgain(needs, mine));
+      const mine = barOf(SIGNED_OUT, () => void signInAgain(needs, mine));
       bar = mine;
     }
     document.body.append(bar);
