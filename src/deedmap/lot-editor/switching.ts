@@ -24,19 +24,31 @@ export interface Switching {
 export function create(editor: Editor): Switching {
   const { host, st } = editor;
   const { els, deps } = host;
+  /** The monuments that were there before the user came. */
+  let before: ReadonlySet<string> = new Set();
 
   function setOn(on: boolean): boolean {
-    if (st.on && !on) leave();
-    return turn(on);
+    const { on: wasOn } = st;
+    if (wasOn && !on) leave();
+    const isDone = turn(on);
+    if (!wasOn && st.on) before = new Set(editor.records().monuments.keys());
+    return isDone;
   }
 
   /** Whoever is done finds the map where it was, unless they moved it themselves. */
   function leave(): void {
     const { slid, tool } = st;
-    if (slid?.view === host.st.view) host.pan(-slid.x, -slid.y);
-    // A boundary drawn from a deed's calls looks like a lot, and may not show outside the editor.
-    if (tool === "traverse" && drawnLand(editor.records()))
+    const records = editor.records();
+    // Outside the editor a layer shows its lots, and nothing beside them.
+    const hidesLoose = records.lots.length > 0;
+    if (slid?.view === host.st.view && (tool === "select" || hidesLoose)) host.pan(-slid.x, -slid.y);
+    const corners = new Set(records.lots.flatMap((lot) => lot.corners.map(({ monument }) => monument.id)));
+    const loose = new Set([...records.monuments.keys()].filter((id) => !before.has(id) && !corners.has(id)));
+    const land = loose.size || tool === "traverse" ? drawnLand(records) : null;
+    if (land && (tool === "traverse" || land.some((id) => loose.has(id))))
       deps.toast(`The boundary you drew is no lot yet. In Edit lots, ${TO_MAKE_IT}`);
+    else if (loose.size && hidesLoose)
+      deps.toast("What you drew belongs to no lot yet, so it shows in Edit lots only.");
   }
 
   /** `picks`: the Bearings tool asks for its starting point. */

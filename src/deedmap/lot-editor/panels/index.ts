@@ -159,8 +159,9 @@ export function create(editor: Editor): Panels {
   function slide(x: number, y: number): void {
     const before = st.slid?.view === host.st.view ? st.slid : { x: 0, y: 0 };
     host.pan(x, y);
-    // What a tool draws from here on could lie outside the map as it was.
-    if (st.tool === "select") st.slid = { x: before.x + x, y: before.y + y, view: host.st.view };
+    // What a tool draws on from here could lie outside the map as it was.
+    if (st.tool === "select" || st.tool === "monument")
+      st.slid = { x: before.x + x, y: before.y + y, view: host.st.view };
   }
 
   function panels(): Sight[] {
