@@ -155,7 +155,7 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
       below && `Grantor of this sheet's first deed; the top owner of ${lowerLot(below.label)}, below.`,
       count > 0 && "Click to show where the deeds name them.",
     ),
-    label: `Owner ${name}${ownerKind(row, below)}`,
+    label: keptBeside ? `${keptBeside.text}: ${name}` : `Owner ${name}${ownerKind(row, below)}`,
     veri: veriWords(row),
     mentions:
       count > 0
