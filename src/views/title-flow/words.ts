@@ -145,6 +145,7 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
   const kept = keptBy(chain, row);
   const name = row.name || kept?.name || "Name not recorded";
   const keptBeside = kept && keptRemark(chain, row, kept.name);
+  const remark = isNamed(row) ? namedRemark(row) : (ownerRemark(chain, row, below) ?? keptBeside);
   return {
     type: "owner",
     name,
@@ -155,7 +156,7 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
       below && `Grantor of this sheet's first deed; the top owner of ${lowerLot(below.label)}, below.`,
       count > 0 && "Click to show where the deeds name them.",
     ),
-    label: keptBeside ? `${keptBeside.text}: ${name}` : `Owner ${name}${ownerKind(row, below)}`,
+    label: remark && remark === keptBeside ? `${remark.text}: ${name}` : `Owner ${name}${ownerKind(row, below)}`,
     veri: veriWords(row),
     mentions:
       count > 0
@@ -169,7 +170,7 @@ export function ownerWords(chain: FlowChain, sheet: TitleSheet, row: ShownOwner)
       row.node === sheet.top && !isNamed(row)
         ? sheet.splits.map(({ line, date }) => splitChip(chain, sheet, line, date))
         : [],
-    remark: isNamed(row) ? namedRemark(row) : (ownerRemark(chain, row, below) ?? keptBeside),
+    remark,
   };
 }
 
