@@ -1,6 +1,7 @@
 import { Readable, Writable } from "node:stream";
 import { expect, test, vi } from "vitest";
 import { createStreamUp } from "./stream-up";
+import { createUploads } from "./uploads";
 
 test("a file that has gone up keeps its line until it is answered, while another goes up", async () => {
   const requests: Writable[] = [];
@@ -27,4 +28,17 @@ test("a file that has gone up keeps its line until it is answered, while another
   await Promise.all([first(), second()]);
   await (await send())();
   expect(closeAllConnections).toHaveBeenCalledTimes(2); // none waits: the next file gets a fresh line
+});
+
+test("whoever hands over a file's pieces hears that its line broke, also while one waits", async () => {
+  const request = Object.assign(new Writable({ write: () => {} }), { abort: () => {} }); // the line takes no more
+  const streamUp = createStreamUp({ net: { request: () => request } } as never, { closeAllConnections() {} } as never);
+  const uploads = createUploads();
+  const answer = streamUp("https://a.example", uploads.open("plan"));
+  const pieces = Array.from({ length: 9 }, () => uploads.take("plan", new Uint8Array(99_999)));
+  await expect.poll(() => request.writableNeedDrain).toBe(true);
+  request.emit("error", new Error("net::ERR_CONNECTION_RESET"));
+  await expect(answer).rejects.toThrow("RESET");
+  uploads.end("plan");
+  expect(await pieces.at(-1)).toBe(false);
 });

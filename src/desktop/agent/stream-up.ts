@@ -18,9 +18,11 @@ export function createStreamUp({ net }: Pick<Platform, "net">, session: Session)
     // Where a line breaks that was used before, the platform begins again by itself, and waits for ever for pieces that are
     // gone. Another file's line stays until its answer is here: converting a drawing takes minutes.
     if (underWay.size === 1) await session.closeAllConnections();
+    const pieces = Readable.fromWeb(body as NodeStream);
     return new Promise((resolve, reject) => {
       const end = (why?: unknown) => {
         underWay.delete(request);
+        pieces.destroy(); // else whoever hands over the next piece waits for ever
         request.abort(); // also where the agent has answered before it had the whole file
         reject(why);
       };
@@ -35,7 +37,6 @@ export function createStreamUp({ net }: Pick<Platform, "net">, session: Session)
       });
       if (signal?.aborted) return end(signal.reason);
       signal?.addEventListener("abort", () => end(signal.reason), { once: true });
-      const pieces = Readable.fromWeb(body as NodeStream);
       pieces.on("error", end);
       pieces.pipe(request as unknown as NodeJS.WritableStream);
     });
