@@ -9,6 +9,8 @@ import type { DocumentFile } from "./types";
 export interface OpenedDocument {
   pages: ViewerPage[];
   pdf: PdfDocument | null;
+  /** One of its pages is being read: the next waits. */
+  isReading?: boolean;
 }
 
 const IMAGES = ["image/png", "image/jpeg", "image/gif", "image/webp"];
@@ -104,5 +106,6 @@ const LETTER = 8.5 / 11;
 
 function pageBox(n: number, aspect: number): ViewerPage {
   const box = h("div", { class: "doc-page", style: `aspect-ratio: ${aspect}` });
-  return { n, box, aspect, sized: false, image: false, scan: null, canvas: null, picture: null, drawing: null };
+  const nothing = { source: null, scan: null, canvas: null, picture: null, drawing: null };
+  return { n, box, aspect, sized: false, image: false, ...nothing };
 }
