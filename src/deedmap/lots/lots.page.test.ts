@@ -275,6 +275,14 @@ describe("a monument's card", () => {
     expect(document.activeElement).toBe(canvas);
     expect(onLotCard.mock.calls.map(([hit]) => hit?.id ?? null)).toEqual(["l1", null]);
   });
+
+  test("closes with the map's window", async () => {
+    const onLotCard = vi.fn();
+    const { click, root } = await opened([squareLot()], { onLotCard });
+    click(0, 0);
+    root.hidden = true;
+    await expect.poll(() => onLotCard.mock.lastCall).toEqual([null]);
+  });
 });
 
 describe("map fit", () => {

@@ -105,9 +105,10 @@ export function create(map: MapContext) {
     deps.onLotCard?.(null);
   }
 
-  // The map may get narrower while the card is open.
+  // The map may get narrower while the card is open, or be closed: its deeds would stay lit elsewhere.
   new ResizeObserver(() => {
-    if (st.lotCard) placeBox(els.card, ...cardAt);
+    if (!els.stage.clientWidth) closeCard();
+    else if (st.lotCard) placeBox(els.card, ...cardAt);
   }).observe(els.stage);
 
   els.card.addEventListener("keydown", (event) => {
