@@ -24,6 +24,14 @@ export function install(map: MapContext): void {
     attributeFilter: ["data-theme", "data-look"],
   });
 
+  // Paper has another shape, and nothing is painted for it: stretched there, the land would be out of shape.
+  window.addEventListener("beforeprint", () => {
+    const { w, h } = map.size();
+    els.stage.style.setProperty("--screen-w", `${w}px`);
+    els.stage.style.setProperty("--screen-shape", `${w / h || 1}`);
+    els.stage.style.setProperty("--scale-part", `${els.scale.offsetWidth / w || 0}`);
+  });
+
   window.addEventListener("beforeunload", () => void map.saving.finish());
 
   syncUnits();

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { cdp } from "vitest/browser";
 import { openPdf } from "../../frame";
 import { onePage } from "../../frame/pdf.fixture";
 import "../../page/styles/index.css";
@@ -98,4 +99,24 @@ test("a basemap lies where the map is on the earth, and is credited once", async
   const { root, inkAt } = await opened({ geo: { lat: 42.7, lon: -179.9999 }, layers });
   await until(() => expect([inkAt(-300, 0), inkAt(300, 100)]).toEqual(["#00aa00", "#00aa00"]));
   expect(root.querySelector(".dm-credits")!.textContent).toBe("Basemap: Town of Howe");
+});
+
+test("on paper, for which nothing is painted, the land keeps its shape, and the scale bar is as long as it says", async () => {
+  const { root, canvas } = await opened({ layers: [] });
+  const bar = root.querySelector<HTMLElement>(".dm-scale")!;
+  await until(() => expect(bar.offsetWidth).toBeGreaterThan(0));
+  const sizes = () => {
+    const { width, height } = canvas.getBoundingClientRect();
+    return { width, shape: width / height, bar: bar.getBoundingClientRect().width / width };
+  };
+  const painted = sizes();
+  const show = (media: string) => cdp().send("Emulation.setEmulatedMedia", { media });
+  window.dispatchEvent(new Event("beforeprint"));
+  await show("print");
+  root.style.right = "50%";
+  const printed = sizes();
+  await show("");
+  expect(printed.width).toBeLessThan(painted.width);
+  expect(printed.shape).toBeCloseTo(painted.shape, 1);
+  expect(printed.bar).toBeCloseTo(painted.bar, 2);
 });
