@@ -1,6 +1,6 @@
 import "../../page/styles/index.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import type { Annotation } from "../../chain/types";
 import { drag, mouse, type Point, press, touch } from "../../frame/mouse.fixture";
 import { type PageMade, pdfOf, tiffOf, type WordsMade } from "./files.fixture";
@@ -181,6 +181,18 @@ test("zoom keeps the page being read and where its lines begin, steps to its end
   el.style.width = "400px";
   await expect.poll(() => wide()).toBe(fitting - 301);
   expect(viewer.pageCount).toBe(3);
+});
+
+test("a page is printed in its whole width, however large it is on the screen", async () => {
+  await show(doc(pdf({ words: DEED })));
+  await page.getByRole("button", { name: "Zoom in" }).click();
+  const pages = el.querySelector(".doc-pages")!;
+  const isWhole = () => pages.scrollWidth === pages.clientWidth;
+  const onScreen = isWhole();
+  await cdp().send("Emulation.setEmulatedMedia", { media: "print" });
+  const onPaper = isWhole();
+  await cdp().send("Emulation.setEmulatedMedia", { media: "" });
+  expect([onScreen, onPaper]).toEqual([false, true]);
 });
 
 test("two fingers zoom the pages about the words between them, take them along, and mark none", async () => {
