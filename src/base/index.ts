@@ -8,6 +8,7 @@ export { fetchFile, LineBroke, MOST_IN_APP, UNREACHABLE, whyNotHere } from "./do
 export { drawSmall } from "./draw-small";
 export { droppedFiles } from "./dropped";
 export { type Attributes, type Child, h, svg } from "./element";
+export { giveBack } from "./give-back";
 export { forget, isStorageOff, keep, keepText, kept, keptKeys, keptText } from "./kept";
 export { counted, decimals, grouped } from "./numbers";
 export { extensionOf, fileKey, finderAmong, folderOf, joinPath, nameOf } from "./paths";

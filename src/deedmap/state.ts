@@ -1,6 +1,7 @@
 import type { ChainGraph } from "../chain/types";
 import type { SolvedDrawing, UnitCode } from "../geometry/types";
 import type { FileInfo } from "../store/types";
+import type { Pixels } from "./layers/raster/pixels";
 import type {
   Feature,
   LotGroup,
@@ -31,12 +32,23 @@ export interface LoadEntry {
   w?: number;
   h?: number;
   pages?: number;
-  /** The PDF renderer's page, and the base picture's pixels for a point. */
+  /** The PDF renderer's page. */
   pdfPage?: unknown;
+  /** The picture's own pixels for one of those units, where it is smaller than the sheet, and what finer ones are drawn from. */
   baseRes?: number;
-  sharp?: { img: CanvasImageSource; x0: number; y0: number; w: number; h: number; res: number } | null;
-  sharpTimer?: ReturnType<typeof setTimeout>;
-  sharpTask?: unknown;
+  pixels?: Pixels;
+  sharp?: SharpPicture | null;
+}
+
+/** Part of a sheet, in its own units from its top left. */
+export interface SharpPicture {
+  img: HTMLCanvasElement;
+  x0: number;
+  y0: number;
+  w: number;
+  h: number;
+  /** Pixels for one of those units. */
+  res: number;
 }
 
 type Vertex = [x: number, y: number];

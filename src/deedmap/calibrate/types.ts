@@ -100,6 +100,8 @@ export interface SheetSize {
 export interface SheetSource extends SheetSize {
   pdfPage: Awaited<ReturnType<PdfDocument["getPage"]>> | null;
   img: CanvasImageSource | null;
+  /** The picture in the sheet's own size, where `img` is smaller. Whoever asked for it closes it. */
+  readWhole?(): Promise<ImageBitmap>;
 }
 
 /** The interface object of the Scale & Orientation card. */

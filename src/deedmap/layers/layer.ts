@@ -34,6 +34,9 @@ export const layerColor = (layer: MapLayer, index: number) => layer.color || pal
 /** Colours of the job's lots, by their line's lane in the chain of title. */
 export const LOT_COLORS = ["#d9480f", "#1971c2", "#2b8a3e", "#7048e8", "#c2255c", "#e67700", "#0c8599"];
 
+/** The page asked for, or the nearest that the file has. */
+export const pageIn = (pages: number, asked: number) => Math.min(pages, Math.max(1, Math.floor(asked) || 1));
+
 export const nameOf = (layer: MapLayer) => layer.name || layer.id;
 
 export const baseName = (path: string) => path.slice(Math.max(path.lastIndexOf("/"), path.lastIndexOf("\\")) + 1);

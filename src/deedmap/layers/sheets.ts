@@ -16,8 +16,9 @@ export function sheets(map: MapContext) {
   function layerSource(id: string): SheetSource | null {
     const entry = st.cache.get(id);
     if (entry?.status !== "ready" || !entry.img) return null;
-    const { w = 0, h = 0, pdfPage = null, img } = entry;
-    return { w, h, pdfPage: pdfPage as SheetSource["pdfPage"], img: pdfPage ? null : img };
+    const { w = 0, h = 0, pdfPage = null, img, pixels } = entry;
+    const readWhole = pixels?.readWhole;
+    return { w, h, pdfPage: pdfPage as SheetSource["pdfPage"], img: pdfPage ? null : img, readWhole };
   }
 
   function sheetSize(id: string): { w: number; h: number } | null {

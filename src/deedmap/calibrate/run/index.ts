@@ -12,7 +12,16 @@ import { boxToRect, overviewRes } from "./regions";
  * Reads a sheet's scale and north, and changes nothing. An image reading, where there is one, says roughly where they are
  * and what is written there; the pixels say exactly. Without it the bar alone is found, and its labels are the user's.
  */
-export async function run(source: SheetSource, { sample, signal, onStep }: FinderOptions = {}): Promise<FinderResult> {
+export async function run(source: SheetSource, options?: FinderOptions): Promise<FinderResult> {
+  const whole = await source.readWhole?.();
+  try {
+    return await read(whole ? { ...source, img: whole } : source, options);
+  } finally {
+    whole?.close();
+  }
+}
+
+async function read(source: SheetSource, { sample, signal, onStep }: FinderOptions = {}): Promise<FinderResult> {
   const result: FinderResult = { north: null, scale: null, written: null, notes: [], usedClaude: false };
   const { notes } = result;
   const reader = (await canSee(sample)) ? sample! : null;

@@ -34,6 +34,14 @@ test("a sheet is measured where a reading saw its bar and its arrow", async () =
   ]);
 });
 
+test("a sheet of which the map keeps a smaller picture is measured in its own size", async () => {
+  const { source } = madeSheet({ dpi: 200, bar: "blocks", arrow: "plain", bare: true });
+  const whole = source.img as ImageBitmap;
+  const img = await createImageBitmap(whole, { resizeWidth: source.w / 8, resizeHeight: source.h / 8 });
+  const { scale } = await run({ ...source, img, readWhole: () => createImageBitmap(whole) });
+  expect(scale!.rect).toEqual((await run(source)).scale!.rect);
+});
+
 describe("what isn't there is told of:", () => {
   test.each<[string, ImageReading, string[]]>([
     [

@@ -5,7 +5,6 @@ import { isFarOut } from "../../earth/points/cad-grid";
 import type { MapDoc, MapLayer } from "../../types";
 import { baseName, extension, FILE_ACCEPT, nameOf, paletteColor, stem, uniqueId } from "../layer";
 import { PROVIDERS } from "../tiles";
-import { pagesIn } from "./decode";
 
 const TAKEN = ".descdraw, PDF, PNG, JPEG, GIF, WebP, TIFF and DXF files";
 /** Other programs' drawings and maps, which these save as DXF too. */
@@ -112,7 +111,7 @@ export function create(map: MapContext) {
         { method: "POST", body: file, headers: { "Content-Type": "application/octet-stream" } },
       );
       const { src, file: info } = (await answer.json()) as { src: string; file: FileInfo };
-      const pages = await pagesIn(file);
+      const pages = await (await import("./images")).pagesIn(file);
       checkOpen(path);
       if (pages > MOST_PAGES) {
         const advice = "Save the others you need as a PDF of their own, and add that.";
