@@ -19,7 +19,7 @@ const zipping = await race(
 tell("zipWrite of 65 MB", zipping, "fflate", 1);
 const scans = madeUpProject({ files: 65, bytes: MB });
 const packing = await race(
-  () => CorvaneProject.pack(scans, MAP),
+  () => CorvaneProject.packFile(scans, MAP),
   () => zipSync(files, { level: 0 }),
 );
 tell("The same packed, with its fingerprints", packing, "fflate", 1);
@@ -27,10 +27,10 @@ tell("The same packed, with its fingerprints", packing, "fflate", 1);
 // A package of 300 MB is held once; whatever else it takes must be little.
 const large = madeUpProject({ files: 3000, bytes: 100_000 });
 const memory = watchMemory();
-let packed = new Uint8Array();
+let packed = new Blob();
 const read = async (path: string) => memory.look(large.read(path));
 const packMs = await timeOf(async () => {
-  packed = (await CorvaneProject.pack({ ...large, read }, MAP)).bytes;
+  packed = (await CorvaneProject.packFile({ ...large, read }, MAP)).file;
 });
 tellWithin(`300 MB in 3,000 files packed in ${packMs.toFixed(0)} ms: memory`, memory.taken(), 400, "MB");
 const nowhere = { ...large, list: async () => [], write: (_: string) => memory.look(Promise.resolve()) };
@@ -39,7 +39,7 @@ tellWithin(`The same opened in ${openMs.toFixed(0)} ms: memory`, memory.taken(),
 
 const finishing = (size: ProjectSize) => {
   const project = madeUpProject(size);
-  return () => CorvaneProject.pack(project, MAP, { finished: true });
+  return () => CorvaneProject.packFile(project, MAP, { finished: true });
 };
 const exporting = await race(
   finishing({ files: 3000, bytes: 2000, instruments: 3000 }),

@@ -1,29 +1,107 @@
-/** A firm's largest jobs are mostly scans: how much memory they take while their files are listed and saved. */
-import { CorvaneProject } from "../src/store";
-import { zipOf } from "../src/workspace/projects/files/dialog";
+/** A firm's largest jobs are mostly scans: how much memory the browser takes for one, and how long its page stands still. */
+import { type ChildProcess, execFileSync, spawn } from "node:child_process";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { chromium, type Page } from "playwright-core";
+import { findChromium } from "../scripts/chromium.mjs";
 import { projectFiles } from "../src/workspace/projects/files/list";
 import { MAP, madeUpProject } from "./made/project";
 import { tellWithin } from "./shared/figures";
 import { watchMemory } from "./shared/memory";
 
-const [FILES, BYTES] = [2500, 200_000];
+const [FILES, BYTES] = [250, 2_000_000];
 const SIZE = (FILES * BYTES) / 1_000_000;
 
-const memory = watchMemory();
 const made = madeUpProject({ files: FILES, bytes: BYTES, instruments: FILES });
-const store = {
+const memory = watchMemory();
+const listing = {
   ...made,
   list: async (dir: string) => (await made.list(dir)).map((file) => ({ ...file, size: BYTES })),
   /** Every answer of a store is new memory. */
   read: async (path: string) => memory.look((await made.read(path))?.slice() ?? null),
+  file: async () => null,
 };
-
-memory.taken();
-const files = memory.look(await projectFiles(store, MAP));
+const files = memory.look(await projectFiles(listing, MAP));
 tellWithin(`${SIZE} MB in ${files.length} scans listed: memory`, memory.taken(), 100, "MB");
-const all = memory.look(await zipOf(store, files));
-tellWithin("All of them saved as one ZIP: memory", memory.taken(), 1.2 * SIZE, "MB");
-// Each document is read once, to see that it is there, and stays until it is written.
-const { bytes } = memory.look(await CorvaneProject.pack(store, MAP));
-tellWithin("The project saved as one file: memory", memory.taken(), 2 * SIZE, "MB");
-if (Math.min(all.length, bytes.length) < SIZE * 900_000) throw new Error("Not every scan was saved.");
+
+execFileSync(process.execPath, ["scripts/build.mjs", "full"], { stdio: ["ignore", "ignore", "inherit"] });
+const folder = mkdtempSync(join(tmpdir(), "corvane-bench-"));
+const servers: ChildProcess[] = [];
+for (const { path } of [...(await made.list("/outbox/deedmaps")), ...(await made.list("/outbox/library"))]) {
+  const place = join(folder, "here", path.slice("/outbox/".length));
+  mkdirSync(dirname(place), { recursive: true });
+  writeFileSync(place, (await made.read(path))!);
+}
+const profile = join(folder, "profile");
+const browser = await chromium.launchPersistentContext(profile, { executablePath: findChromium() });
+try {
+  const here = await visit("here");
+  const saving = here.waitForEvent("download", { timeout: 0 });
+  const file = await watched(here, `${SIZE} MB downloaded`, "Downloaded", async () => {
+    await here.keyboard.press("Control+Shift+S");
+    return (await saving).path();
+  });
+  await here.close();
+  const there = await visit("there");
+  await watched(there, "The same opened", "Opened", async () => {
+    await there.keyboard.press("Control+O");
+    await there.locator(".file-drop input").setInputFiles(file);
+  });
+} finally {
+  await browser.close();
+  for (const server of servers) server.kill();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+}
+
+async function visit(projects: string): Promise<Page> {
+  const env = { ...process.env, CORVANE_PORT: "0", CORVANE_PROJECTS: join(folder, projects) };
+  const server = spawn(process.execPath, ["dist/server/main.mjs"], { env, stdio: ["ignore", "pipe", "inherit"] });
+  servers.push(server);
+  const page = await browser.newPage();
+  for await (const text of server.stdout!) {
+    const address = /http:\/\/localhost:\d+/.exec(String(text))?.[0];
+    if (!address) continue;
+    await page.goto(address);
+    await page.waitForFunction(() => Reflect.get(window, "CorvaneNext")?.projects);
+    if (projects === "here") {
+      await page.evaluate((map) => Reflect.get(window, "CorvaneNext").projects.openMap(map), MAP);
+    }
+    return page;
+  }
+  throw new Error("The server didn't start.");
+}
+
+/** All of the browser's processes together, in MB. */
+function taken(): number {
+  const rows = execFileSync("ps", ["-axo", "pid=,ppid=,rss=,args="], { maxBuffer: 2 ** 28 })
+    .toString()
+    .split("\n");
+  const all = rows.map((row) => row.trim().split(/\s+/));
+  const family = new Set(all.filter((row) => row.includes(`--user-data-dir=${profile}`)).map(([pid]) => pid));
+  for (const [pid, parent] of all) if (family.has(parent)) family.add(pid);
+  return all.reduce((sum, [pid, , kilobytes]) => sum + (family.has(pid) ? Number(kilobytes) / 1000 : 0), 0);
+}
+
+/** Until the page says how it went. */
+async function watched<T>(page: Page, what: string, said: string, work: () => Promise<T>): Promise<T> {
+  await page.waitForTimeout(2000);
+  const before = taken();
+  let most = before;
+  const looking = setInterval(() => (most = Math.max(most, taken())), 200);
+  const still = page.evaluate(async (said) => {
+    let [most, last] = [0, performance.now()];
+    while (!document.querySelector(".toasts")?.textContent?.includes(said)) {
+      await new Promise((resolve) => setTimeout(resolve, 4));
+      most = Math.max(most, performance.now() - last);
+      last = performance.now();
+    }
+    return most;
+  }, said);
+  const result = await work();
+  const stillMs = await still;
+  clearInterval(looking);
+  tellWithin(`${what}: memory`, most - before, SIZE + 500, "MB");
+  tellWithin("  the longest that its page stood still", stillMs, 500);
+  return result;
+}

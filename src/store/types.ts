@@ -85,7 +85,12 @@ export interface ProjectStorage {
   list(dir: string): Promise<Pick<ListedFile, "path" | "modified">[]>;
   /** The file's bytes, or null when it can't be read for any reason. */
   read(path: string): Promise<Uint8Array | null>;
-  write?(path: string, bytes: Uint8Array): Promise<void>;
+  /**
+   * The same as a file that may lie on a disk, so that a large one isn't in the page's memory. A store that gives files
+   * takes them in `write` too.
+   */
+  file?(path: string): Promise<Blob | null>;
+  write?(path: string, bytes: Uint8Array | Blob): Promise<void>;
   remove?(dir: string): Promise<void>;
   /** Removes a project folder from a store that keeps what is removed. Resolves to what puts it back in place of a half-written one. */
   setAside?(dir: string): Promise<() => Promise<void>>;

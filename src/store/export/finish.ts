@@ -62,8 +62,8 @@ async function finish(state: FinishState): Promise<FinishResult> {
 
   for (const document of documents) if (typeof document.title === "string") document.title = scrub(document.title);
   const { scrubbed, renamed } = await scrubTexts(state, scrub);
-  if (chain) files.get(chainPath!)!.bytes = toJson(citingAnew(chain, renamed));
-  files.get(mapPath)!.bytes = toJson(citingAnew(exportedMap, renamed));
+  if (chain) files.get(chainPath!)!.file = toJson(citingAnew(chain, renamed));
+  files.get(mapPath)!.file = toJson(citingAnew(exportedMap, renamed));
   renameMissing(
     state,
     scrub,
@@ -163,7 +163,7 @@ async function leaveOut(
   const left: PrunedFile[] = [];
   for (const { path, role } of candidates) {
     if (kept.has(path)) continue;
-    const bytes = (await state.read(path))?.length ?? 0;
+    const bytes = (await state.fileAt(path))?.size ?? 0;
     const why = held.get(path);
     left.push(why ? { path, bytes, role, held: why } : { path, bytes, role });
     files.delete(path);

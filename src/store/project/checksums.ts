@@ -5,16 +5,45 @@ export async function sha256(bytes: Uint8Array): Promise<string> {
   // Pages served over plain http have no `subtle`, and a firm's own server may be one.
   const subtle = globalThis.crypto?.subtle;
   const digest = subtle ? new Uint8Array(await subtle.digest("SHA-256", bytes as BufferSource)) : digestHere(bytes);
-  return Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
+  return digitsOf(digest);
+}
+
+const digitsOf = (digest: Uint8Array): string =>
+  Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
+
+/** The platform fingerprints no file in pieces, and faster than this page: of the largest alone it gets none. */
+const AT_ONCE = 2 ** 26;
+const PIECE = 2 ** 22;
+
+export interface Checked {
+  crc: number;
+  sha256: string;
+}
+
+/** Both checksums of a file, which is never whole in memory where it is large. */
+export async function checked(file: Blob): Promise<Checked> {
+  if (file.size <= AT_ONCE && globalThis.crypto?.subtle) {
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    const digits = sha256(bytes); // worked out beside this thread
+    return { crc: crc32(bytes), sha256: await digits };
+  }
+  const digest = digestHere.create();
+  let crc = 0;
+  for (let at = 0; at < file.size; at += PIECE) {
+    const bytes = new Uint8Array(await file.slice(at, at + PIECE).arrayBuffer());
+    crc = crc32(bytes, crc);
+    digest.update(bytes);
+  }
+  return { crc, sha256: digitsOf(digest.digest()) };
 }
 
 /**
  * The CRC-32 of ZIP, sixteen bytes a step: a project is mostly scans, and byte by byte this takes longer than all the
- * rest of packing.
+ * rest of packing. `before` is that of the bytes that these follow.
  */
-export function crc32(b: Uint8Array): number {
+export function crc32(b: Uint8Array, before = 0): number {
   const t = (tables ??= crcTables());
-  let c = -1;
+  let c = ~before;
   let i = 0;
   for (const last = b.length - 16; i <= last; i += 16) {
     c =

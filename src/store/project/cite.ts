@@ -62,7 +62,7 @@ export async function cite(gathering: Gathering, file: ChainFile, options: CiteO
       cited?.sources.set(source, packed);
     }
   }
-  if (changed) gathering.files.get(file.path)!.bytes = toJson(chain, file.label ? 0 : 2);
+  if (changed) gathering.files.get(file.path)!.file = toJson(chain, file.label ? 0 : 2);
 }
 
 async function addDocument(gathering: Gathering, path: string, ref: string): Promise<string | null> {
@@ -95,7 +95,7 @@ async function addSource(
 
 async function addReadable(gathering: Gathering, path: string, ref: string): Promise<string | null> {
   const place = gathering.packagePathOf(path);
-  if (place && gathering.files.has(place) && !(await gathering.read(place))) return null;
+  if (place && gathering.files.has(place) && !(await gathering.fileAt(place))) return null;
   return gathering.add(path, "source", ref, { optional: true });
 }
 

@@ -33,6 +33,7 @@ export interface Gathering {
   /** The same for what the chain cites, which may lie only in the project and the library, links followed. */
   chainOut(path: string): Promise<string | null>;
   packagePathOf(path: string): string | null;
+  fileAt(packagePath: string): Promise<Blob | null>;
   read(packagePath: string): Promise<Uint8Array | null>;
 }
 
@@ -98,11 +99,16 @@ export function startGathering(
     return copies.get(whole) ?? null;
   }
 
+  async function fileAt(packagePath: string): Promise<Blob | null> {
+    const packed = files.get(packagePath);
+    if (!packed) return null;
+    packed.file ??= (await fileIn(storage, packed.path)) ?? undefined;
+    return packed.file ?? null;
+  }
+
   async function read(packagePath: string): Promise<Uint8Array | null> {
-    const file = files.get(packagePath);
-    if (!file) return null;
-    file.bytes ??= (await storage.read(file.path)) ?? undefined;
-    return file.bytes ?? null;
+    const file = await fileAt(packagePath);
+    return file && new Uint8Array(await file.arrayBuffer());
   }
 
   function addMissing(path: string, role: Role, ref: string, reason?: string | null): void {
@@ -132,18 +138,18 @@ export function startGathering(
     }
     const reason = keptOut(path);
     const isGone = notThere.has(path) || (isBelow(folder, path) && !path.includes("/.")); // all that is there was listed
-    const bytes = reason || isGone ? null : await storage.read(path);
-    if (!bytes) {
+    const file = reason || isGone ? null : await fileIn(storage, path);
+    if (!file) {
       if (!reason) notThere.add(path);
       if (!options.optional) addMissing(path, role, ref, reason);
       return null;
     }
     if (place) {
-      put(place, { path, bytes, role });
+      put(place, { path, file, role });
       return place;
     }
     const copy = freeName(`${jobFolder}/linked/${forWindows(options.as ?? nameOf(path))}`, isTaken);
-    copyIn(path, copy, { bytes, role });
+    copyIn(path, copy, { file, role });
     return copy;
   }
 
@@ -159,8 +165,16 @@ export function startGathering(
     keptOut,
     chainOut,
     packagePathOf,
+    fileAt,
     read,
   };
+}
+
+/** A file of the store, also of one that knows bytes alone. */
+export async function fileIn(storage: Pick<ProjectStorage, "read" | "file">, path: string): Promise<Blob | null> {
+  if (storage.file) return storage.file(path);
+  const bytes = await storage.read(path);
+  return bytes && new Blob([bytes as BlobPart]);
 }
 
 /** "plan.pdf", "plan-2.pdf", "plan-3.pdf"… */

@@ -2,28 +2,43 @@ import { depth, isRecord, isText, jsonOf } from "./json";
 import { formatOf, MAJOR } from "./manifest";
 import { safeName } from "./paths";
 import type { Manifest, ProjectFileInfo, ZipEntry } from "./types";
-import { entryData, zipRead } from "./zip-read";
+import { entryData, zipRead, zipReadFile } from "./zip-read";
 
 const DEEPEST_MANIFEST = 64;
 
 /** What a project file says of itself, its `project.json` compressed or not. Nothing is written. */
 export async function inspectAsync(bytes: Uint8Array): Promise<ProjectFileInfo> {
-  const entries = zipRead(bytes);
-  const packed = manifestIn(entries);
-  // A damaged manifest leaves the package without one: its map still tells what it is.
-  const manifest = packed && packed.method !== 0 ? await entryData(packed).catch(() => undefined) : undefined;
-  return infoOf(entries, manifest);
+  return read(zipRead(bytes));
 }
 
-/** The same at once, for a manifest that is stored uncompressed or was read before. */
-export const inspect = (bytes: Uint8Array, manifestBytes?: Uint8Array): ProjectFileInfo =>
-  infoOf(zipRead(bytes), manifestBytes);
+/** The same of a file, of which no more is read. */
+export const inspectFile = async (file: Blob): Promise<ProjectFileInfo<Blob>> => read(await zipReadFile(file));
 
-const manifestIn = (entries: readonly ZipEntry[]) => entries.find(({ name }) => name === "project.json");
-
-function infoOf(entries: ZipEntry[], manifestBytes?: Uint8Array): ProjectFileInfo {
+async function read<Data extends Uint8Array | Blob>(entries: ZipEntry<Data>[]): Promise<ProjectFileInfo<Data>> {
   const packed = manifestIn(entries);
-  const parsed = jsonOf(manifestBytes ?? (packed?.method === 0 ? packed.raw : undefined));
+  // A damaged manifest leaves the package without one: its map still tells what it is.
+  const manifest = packed && packed.method !== 0 ? entryData(packed).catch(() => undefined) : bytesOf(packed?.raw);
+  return infoOf(entries, await manifest);
+}
+
+const bytesOf = async (raw: Uint8Array | Blob | undefined): Promise<Uint8Array | undefined> =>
+  raw instanceof Blob ? new Uint8Array(await raw.arrayBuffer()) : raw;
+
+/** The same at once, for a manifest that is stored uncompressed or was read before. */
+export function inspect(bytes: Uint8Array, manifestBytes?: Uint8Array): ProjectFileInfo {
+  const entries = zipRead(bytes);
+  const packed = manifestIn(entries);
+  return infoOf(entries, manifestBytes ?? (packed?.method === 0 ? packed.raw : undefined));
+}
+
+const manifestIn = <Entry extends { name: string }>(entries: readonly Entry[]): Entry | undefined =>
+  entries.find(({ name }) => name === "project.json");
+
+function infoOf<Data extends Uint8Array | Blob>(
+  entries: ZipEntry<Data>[],
+  manifestBytes: Uint8Array | undefined,
+): ProjectFileInfo<Data> {
+  const parsed = jsonOf(manifestBytes);
   if (depth(parsed, DEEPEST_MANIFEST)) {
     throw new Error("This file's project.json is damaged (nested too deeply), so nothing was opened.");
   }

@@ -19,8 +19,7 @@ export function jsonOf(bytes: Uint8Array | null | undefined): unknown {
   }
 }
 
-export const toJson = (value: unknown, indent = 2): Uint8Array =>
-  new TextEncoder().encode(`${JSON.stringify(value, null, indent)}\n`);
+export const toJson = (value: unknown, indent = 2): Blob => new Blob([`${JSON.stringify(value, null, indent)}\n`]);
 
 /** The first level of nesting above `max`, else 0. The value itself is level 1. */
 export function depth(value: unknown, max: number): number {

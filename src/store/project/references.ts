@@ -1,6 +1,6 @@
 import { folderOf, nameOf } from "../../base";
 import { type Cited, cite, noFile, priorCopies } from "./cite";
-import { freeName, type Gathering } from "./gather";
+import { fileIn, freeName, type Gathering } from "./gather";
 import { isRecord, isText } from "./json";
 import { aimed, isBelow, normPath } from "./paths";
 
@@ -78,8 +78,8 @@ export async function addChain(
 async function bringIn(gathering: Gathering, stored: string): Promise<string | null> {
   const { storage, files, jobFolder } = gathering;
   const reason = gathering.keptOut(stored);
-  const bytes = reason ? null : await storage.read(stored);
-  if (!bytes) {
+  const file = reason ? null : await fileIn(storage, stored);
+  if (!file) {
     gathering.addMissing(stored, "chain", "map", reason);
     return null;
   }
@@ -87,7 +87,7 @@ async function bringIn(gathering: Gathering, stored: string): Promise<string | n
   const packed = [...files.keys()];
   const isTaken = (path: string) => packed.some((other) => other === path || other.startsWith(`${path}.history/`));
   const path = freeName(`${jobFolder}/${nameOf(stored)}`, isTaken);
-  gathering.copyIn(stored, path, { bytes, role: "chain" });
+  gathering.copyIn(stored, path, { file, role: "chain" });
   for (const revision of await storage.list(`${stored}.history`)) {
     const name = revision.path.slice(stored.length);
     gathering.copyIn(revision.path, path + name, { role: "history", modified: revision.modified });

@@ -1,10 +1,12 @@
 import { folderOf, nameOf } from "../../base";
 import { freeJob } from "./folder-names";
+import { fileIn } from "./gather";
 import type { UnpackStorage } from "./unpack";
 
 export interface Write {
   path: string;
-  bytes: Uint8Array;
+  /** Had as its turn comes. */
+  file(): Promise<Blob>;
 }
 
 /**
@@ -18,7 +20,7 @@ export async function putInPlace(
   replace: boolean,
 ): Promise<void> {
   const canUndo = storage.list && storage.remove;
-  const before = replace && canUndo ? await copyOf(storage, await storage.list!(dir)) : [];
+  const before = replace && canUndo ? await storage.list!(dir) : [];
   const kept = before.length > 0 ? await takeAway(storage, dir, before) : null;
   try {
     await writeAll(storage, dir, writes);
@@ -38,20 +40,23 @@ async function writeAll(storage: UnpackStorage, dir: string, writes: readonly Wr
   const turn = ({ path }: Write) =>
     path === `${dir}/${nameOf(dir)}.deedmap` ? 2 : folderOf(path) === dir && path.endsWith(".deedmap") ? 1 : 0;
   const inTurn = [...writes].sort((a, b) => turn(a) - turn(b));
-  for (const { path, bytes } of inTurn) await storage.write(path, bytes);
+  for (const { path, file } of inTurn) {
+    const whole = await file();
+    await storage.write(path, storage.file ? whole : new Uint8Array(await whole.arrayBuffer()));
+  }
 }
 
-async function copyOf(storage: UnpackStorage, files: readonly { path: string }[]): Promise<Write[]> {
-  const copies: Write[] = [];
-  for (const { path } of files) {
-    const bytes = (await storage.read(path)) ?? (await storage.read(path)); // a server may have been busy
-    if (!bytes) {
+/** The files of one folder, to be written into another. */
+function copies(storage: UnpackStorage, files: readonly { path: string }[], from: string, to: string): Write[] {
+  return files.map(({ path }) => ({
+    path: to + path.slice(from.length),
+    async file() {
+      const file = (await fileIn(storage, path)) ?? (await fileIn(storage, path)); // a server may have been busy
+      if (file) return file;
       const why = `"${nameOf(path)}" in the project that is here can't be read, so it couldn't be kept safe.`;
       throw new Error(`${why} Nothing was replaced.`);
-    }
-    copies.push({ path, bytes });
-  }
-  return copies;
+    },
+  }));
 }
 
 interface Kept {
@@ -61,13 +66,16 @@ interface Kept {
 
 /**
  * Empties the folder. At every moment until the new project stands, the old one is whole in the store: the page may be
- * closed half-way, and takes its memory along.
+ * closed half-way.
  */
-async function takeAway(storage: UnpackStorage, dir: string, before: readonly Write[]): Promise<Kept> {
+async function takeAway(storage: UnpackStorage, dir: string, before: readonly { path: string }[]): Promise<Kept> {
   if (storage.setAside) {
     const bringBack = await storage.setAside(dir);
     return {
-      putBack: (cause) => bringBack().catch(() => writeBack(storage, dir, before, cause, "among the deleted projects")),
+      putBack: (cause) =>
+        bringBack().catch(() => {
+          throw lost(cause, "among the deleted projects");
+        }),
       forget: async () => {},
     };
   }
@@ -81,38 +89,30 @@ async function takeAway(storage: UnpackStorage, dir: string, before: readonly Wr
   }
   return {
     async putBack(cause) {
-      await writeBack(storage, dir, before, cause, `in the project "${nameOf(copy)}"`);
+      await clear(storage, dir);
+      try {
+        await writeAll(storage, dir, copies(storage, await storage.list!(copy), copy, dir));
+      } catch {
+        throw lost(cause, `in the project "${nameOf(copy)}"`);
+      }
       await forget();
     },
     forget,
   };
 }
 
-async function writeBack(
-  storage: UnpackStorage,
-  dir: string,
-  before: readonly Write[],
-  cause: unknown,
-  where: string,
-): Promise<void> {
-  await clear(storage, dir);
-  try {
-    await writeAll(storage, dir, before);
-  } catch {
-    const why = cause instanceof Error ? cause.message : String(cause);
-    throw new Error(`${why} The project that was here couldn't be put back in its place: it is whole ${where}.`, {
-      cause,
-    });
-  }
+function lost(cause: unknown, where: string): Error {
+  const why = cause instanceof Error ? cause.message : String(cause);
+  const said = `${why} The project that was here couldn't be put back in its place: it is whole ${where}.`;
+  return new Error(said, { cause });
 }
 
-async function copyBeside(storage: UnpackStorage, dir: string, files: readonly Write[]): Promise<string> {
+async function copyBeside(storage: UnpackStorage, dir: string, files: readonly { path: string }[]): Promise<string> {
   const projects = folderOf(dir);
   const isTaken = async (name: string) => (await storage.list!(`${projects}/${name}`)).length > 0;
   const copy = `${projects}/${await freeJob(`${nameOf(dir)}-replaced`, isTaken)}`;
-  const copies = files.map(({ path, bytes }) => ({ path: copy + path.slice(dir.length), bytes }));
   try {
-    await writeAll(storage, copy, copies);
+    await writeAll(storage, copy, copies(storage, files, dir, copy));
   } catch (error) {
     await storage.remove!(copy).catch(() => {}); // the project itself is untouched
     throw error;

@@ -19,7 +19,7 @@ export function storeOf(contents: Record<string, unknown> = {}): TestStore {
   const whole = (path: string) => (path.startsWith("/") ? path : `/outbox/${path}`);
   const files = new Map(Object.entries(contents).map(([path, content]) => [whole(path), bytesOf(content)]));
   const reads: string[] = [];
-  return {
+  const store: TestStore = {
     files,
     reads,
     root: "/outbox/",
@@ -31,13 +31,18 @@ export function storeOf(contents: Record<string, unknown> = {}): TestStore {
       reads.push(path);
       return files.get(path) ?? null;
     },
-    async write(path, bytes) {
-      files.set(path, bytes.slice());
+    async file(path) {
+      const bytes = await store.read(path);
+      return bytes && new Blob([bytes as BlobPart]);
+    },
+    async write(path, content) {
+      files.set(path, new Uint8Array(await new Blob([content as BlobPart]).arrayBuffer()));
     },
     async remove(dir) {
       for (const path of [...files.keys()]) if (path.startsWith(`${dir}/`)) files.delete(path);
     },
   };
+  return store;
 }
 
 /** What a store holds, as text, for comparing. */

@@ -1,7 +1,7 @@
 import type { ProjectStorage } from "../types";
 
 /** An entry of a ZIP archive as its file list names it. */
-export interface ZipEntry {
+export interface ZipEntry<Data extends Uint8Array | Blob = Uint8Array> {
   name: string;
   /** 0 stored, 8 deflated. */
   method: number;
@@ -9,15 +9,13 @@ export interface ZipEntry {
   /** How long the entry says it is once unpacked. */
   size: number;
   encrypted: boolean;
-  /** The stored bytes: a view into the archive, not a copy. */
-  raw: Uint8Array;
+  /** The stored bytes: a view into the archive, or a part of its file. Never a copy. */
+  raw: Data;
 }
 
 export interface NewZipEntry {
   name: string;
   data: Uint8Array;
-  /** The data compressed, to be written in its place. */
-  deflated?: Uint8Array;
   /** The file's last change. Without one, or with one that can't be read, the time of writing stands. */
   date?: Date | number | string | null;
 }
@@ -73,8 +71,9 @@ export interface PackOptions {
   otherProjects?: readonly string[];
 }
 
-export interface PackResult {
-  bytes: Uint8Array<ArrayBuffer>;
+/** A project packed as a file: the browser keeps what it can of it on the disk. */
+export interface PackedProject {
+  file: Blob;
   /** The file name to offer. */
   name: string;
   manifest: Manifest;
@@ -83,10 +82,15 @@ export interface PackResult {
   notes: NoteLine[];
 }
 
+/** The same in the page's memory. */
+export interface PackResult extends Omit<PackedProject, "file"> {
+  bytes: Uint8Array<ArrayBuffer>;
+}
+
 /** What inspecting a project file tells before anything is written. */
-export interface ProjectFileInfo {
+export interface ProjectFileInfo<Data extends Uint8Array | Blob = Uint8Array> {
   manifest: Partial<Manifest> | null;
-  entries: ZipEntry[];
+  entries: ZipEntry<Data>[];
   job: string;
   /** The map's path in the package. */
   map: string;
@@ -131,8 +135,8 @@ export interface UnpackResult {
 export interface PackedFile {
   /** Where it lies in the store. */
   path: string;
-  /** Absent until first read; a file whose text the package changes has its new bytes here. */
-  bytes?: Uint8Array;
+  /** Absent until first read; a file whose text the package changes has its new text here. */
+  file?: Blob;
   role: Role;
   from?: string;
   modified?: number | string;
@@ -155,7 +159,7 @@ export interface FinishState {
   /** The map's and the chain's package paths. A map may name a chain that isn't in the package: then this is null. */
   map: string;
   chain: string | null;
-  /** What the package holds, by package path. The export drops files from it and gives others new `bytes`. */
+  /** What the package holds, by package path. The export drops files from it and gives others another `file`. */
   files: Map<string, PackedFile>;
   /** In the order found. The export drops, renames and adds records in place. */
   missing: MissingFile[];
@@ -165,7 +169,9 @@ export interface FinishState {
   eventFiles: ReadonlyMap<string, ReadonlySet<string>>;
   /** Package paths of the current chain's packed sources, by the source's text as cited. */
   sources: ReadonlyMap<string, string>;
-  /** A packed file's bytes, read from the store at most once. Null when it can't be read or isn't in `files`. */
+  /** A packed file, had from the store at most once. Null when it can't be read or isn't in `files`. */
+  fileAt(packagePath: string): Promise<Blob | null>;
+  /** The same as bytes. */
   read(packagePath: string): Promise<Uint8Array | null>;
   /** The package path of a whole storage path in the project folder, in the library, or copied in from elsewhere. */
   packagePathOf(storagePath: string): string | null;

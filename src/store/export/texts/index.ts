@@ -26,7 +26,7 @@ export async function scrubTexts(state: FinishState, scrub: Scrub): Promise<{ sc
     if (plain === text) continue;
     const bytes = bytesIn(encoding, plain);
     scrubbed++;
-    file.bytes = bytes;
+    file.file = new Blob([bytes as BlobPart]);
     const old = IN_LIBRARY.exec(path)?.[1];
     if (!old) continue;
     const fingerprint = await sha256(bytes);

@@ -83,11 +83,11 @@ export function createSending(host: Host, later: Later<"signIn">): ConnectionPar
     /** The owner may have closed the dialog meanwhile: the send goes on, and its end is told all the same. */
     const isSeen = () => dialog.el.isConnected;
     try {
-      const { pack, inspectAsync, safeJob, unpack } = await loadCorvaneProject();
-      const { bytes } = await pack(computerStore(storage), map, {
+      const { packFile, inspectFile, safeJob, unpack } = await loadCorvaneProject();
+      const { file } = await packFile(computerStore(storage), map, {
         app: { name: "Corvane", version: build.version ?? "" },
       });
-      const { manifest, job } = await inspectAsync(bytes);
+      const { manifest, job } = await inspectFile(file);
       const theirs = (await storage.apiJSON<{ projects: Listed[] }>("projects")).projects;
       const folder = await folderFor(safeJob(job), theirs, say);
       if (!folder) return dialog.close();
@@ -95,7 +95,7 @@ export function createSending(host: Host, later: Later<"signIn">): ConnectionPar
       const total = (manifest?.files?.length ?? 0) + 1;
       say(`Sending "${title}"…`);
       const store = counted(projectStore, (n) => say(`Sending "${title}"… ${Math.min(n, total)} of ${total} files`));
-      const sent = await unpack(store, bytes, folder);
+      const sent = await unpack(store, file, folder);
       if (project.now?.map === sent.map) {
         project.end(); // the copy has taken its place
         void window.refresh();
@@ -170,8 +170,8 @@ function counted(store: ProjectStorage, told: (written: number) => void) {
   let written = 0;
   return {
     ...store,
-    async write(path: string, bytes: Uint8Array) {
-      await store.write!(path, bytes);
+    async write(path: string, file: Uint8Array | Blob) {
+      await store.write!(path, file);
       told(++written);
     },
   };

@@ -80,8 +80,8 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
 
   async function view(file: ProjectFile): Promise<void> {
     if (ws.edition.OFFLINE) return viewHere(file);
-    const bytes = await toldWhile(toast, `Opening ${file.name}…`, () => bytesOf(store, file));
-    const address = URL.createObjectURL(new Blob([bytes], { type: file.type }));
+    const found = await toldWhile(toast, `Opening ${file.name}…`, () => fileIn(store, file));
+    const address = URL.createObjectURL(new Blob([found], { type: file.type }));
     const shown = window.open(address, "_blank");
     if (shown) shown.opener = null;
     // Safari opens none once something was read since the press.
@@ -100,8 +100,8 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
   }
 
   async function download(file: ProjectFile): Promise<void> {
-    const bytes = await toldWhile(toast, `Preparing ${file.name}…`, () => bytesOf(store, file));
-    const saved = await saveFile(file.name, bytes, file.type);
+    const found = await toldWhile(toast, `Preparing ${file.name}…`, () => fileIn(store, file));
+    const saved = await saveFile(file.name, found, file.type);
     if (saved !== null) toast(`Downloaded ${saved}.`);
   }
 
@@ -113,17 +113,17 @@ export function projectFilesDialog(ws: Needs, map: string, title: string, onView
   return dialog;
 }
 
-/** All of them as one ZIP. Each is read as its turn comes, so that they never stand in memory twice. */
-export function zipOf(store: ListingStore, files: readonly ProjectFile[]): Promise<Uint8Array<ArrayBuffer>> {
+/** All of them as one ZIP. */
+export function zipOf(store: ListingStore, files: readonly ProjectFile[]): Promise<Blob> {
   const free = freeNames();
-  return CorvaneProject.zipEach(files.map((file) => ({ name: free(file.name), read: () => bytesOf(store, file) })));
+  return CorvaneProject.zipEach(files.map((file) => ({ name: free(file.name), read: () => fileIn(store, file) })));
 }
 
-async function bytesOf(store: ListingStore, { path }: ProjectFile): Promise<Uint8Array<ArrayBuffer>> {
-  const bytes = await store.read(path);
-  if (!bytes && store.tooLarge?.has(path)) throw new Error("it is too large to be fetched from Merro's server.");
-  if (!bytes) throw gone();
-  return bytes as Uint8Array<ArrayBuffer>;
+async function fileIn(store: ListingStore, { path }: ProjectFile): Promise<Blob> {
+  const file = await store.file(path);
+  if (!file && store.tooLarge?.has(path)) throw new Error("it is too large to be fetched from Merro's server.");
+  if (!file) throw gone();
+  return file;
 }
 
 const gone = () => new Error("it isn't in the project any more.");

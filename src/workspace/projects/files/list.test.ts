@@ -51,7 +51,7 @@ test("files of one name, in whatever letter case, lie side by side in the ZIP of
   const store = howeFarm();
   const files = (await projectFiles(store, MAP)).filter(({ name }) => name === "Deed.pdf");
   files[1]!.name = "deed.pdf";
-  const entries = (await loadCorvaneProject()).zipRead(await zipOf(store, files));
+  const entries = (await loadCorvaneProject()).zipRead(new Uint8Array(await (await zipOf(store, files)).arrayBuffer()));
   const texts = entries.map(({ name, raw }) => `${name}: ${new TextDecoder().decode(raw)}`);
   expect(texts).toEqual(["Deed.pdf: first", "deed (2).pdf: second"]);
 });

@@ -17,6 +17,7 @@ export interface ListingStore extends ProjectStorage {
   list(dir: string): Promise<Pick<ListedFile, "path" | "modified" | "size">[]>;
   /** The files that are there, and can't come through the desktop app. */
   tooLarge?: ReadonlySet<string>;
+  file(path: string): Promise<Blob | null>;
 }
 
 /** Records of the program itself: the map, the chain of title, and what was said of the package. */

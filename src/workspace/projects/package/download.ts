@@ -36,14 +36,14 @@ export async function downloadProject(ws: Needs, asked?: string): Promise<void> 
   }
   try {
     const store = packedFrom(ws);
-    const { name, bytes, manifest } = await toldWhile(toast, "Preparing the download…", async () => {
+    const { name, file, manifest } = await toldWhile(toast, "Preparing the download…", async () => {
       const view = path === map.path ? await viewNow(ws) : undefined;
-      return CorvaneProject.pack(store, path, { view, app: appOf(ws) });
+      return CorvaneProject.packFile(store, path, { view, app: appOf(ws) });
     });
-    const saved = await saveFile(name, bytes);
+    const saved = await saveFile(name, file);
     if (saved === null) return;
     const remarks = remarksOn(manifest, store.tooLarge);
-    const size = Math.max(1, Math.round(bytes.length / 1024));
+    const size = Math.max(1, Math.round(file.size / 1024));
     const what = `Downloaded ${saved} (${size} KB, ${counted(manifest.files.length, "file")})`;
     toast([`${what}.`, ...remarks].join(" "), remarks.length > 0);
   } catch (error) {

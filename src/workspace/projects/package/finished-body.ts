@@ -1,11 +1,11 @@
 import { bytesText, type Child, counted, h } from "../../../base";
 import { Dialogs } from "../../../frame";
-import type { LeftOut, NoteLine, PackResult, PrunedFile } from "../../../store/types";
+import type { LeftOut, NoteLine, PackedProject, PrunedFile } from "../../../store/types";
 import { outsideCount, outsideWords } from "../words";
 
 /** What an export leaves out, and the lines of the notes that may go along. */
-export function finishedBody(packed: PackResult, isCheckedForNames: boolean) {
-  const { bytes, manifest, pruned, leftOut, notes } = packed;
+export function finishedBody(packed: PackedProject, isCheckedForNames: boolean) {
+  const { file, manifest, pruned, leftOut, notes } = packed;
   const outside = outsideCount(manifest);
   const unknown = manifest.exported?.left_out?.unknown_fields ?? 0;
   const lines = notes.map((line) => ({ id: line.id, ...rowOf(line) }));
@@ -14,7 +14,7 @@ export function finishedBody(packed: PackResult, isCheckedForNames: boolean) {
     { class: "ask", "data-work": "line" },
     h("p", { text: prunedWords(pruned) }),
     hint(
-      `The export is a plain .corvane file (${bytesText(bytes.length)}) anyone can open in Corvane or the free Corvane Viewer. It leaves out Merro's chat and the project's history, and names no computer, account or server. Your project itself doesn't change.`,
+      `The export is a plain .corvane file (${bytesText(file.size)}) anyone can open in Corvane or the free Corvane Viewer. It leaves out Merro's chat and the project's history, and names no computer, account or server. Your project itself doesn't change.`,
     ),
     hint("Documents go as they are: a photo's or a PDF's hidden details may say who made it, and where."),
     hint(leftOutWords(leftOut)),
