@@ -123,7 +123,7 @@ export async function drawScan(page: ViewerPage, width: number): Promise<void> {
       page.scan = null;
       return;
     }
-    if (!page.drawing) dropPicture(page); // it was let go while it was read
+    if (!page.box.isConnected) dropPicture(page); // its document was closed while it was read
     if (drawing.signal.aborted || !page.picture) return;
   }
   showFitting(page, page.picture, width);
