@@ -11,8 +11,13 @@ export type PdfOptions = Omit<Parameters<PdfRenderer["getDocument"]>[0], "data" 
 
 let renderer: Promise<PdfRenderer> | null = null;
 
-/** One worker reads them all. Each document would start its own, which takes far longer than opening a deed. */
-let worker: InstanceType<PdfRenderer["PDFWorker"]> | undefined;
+/**
+ * One worker reads all deeds: each would start its own, which takes far longer than opening it. The map's sheets have
+ * another, since a scanned plan takes seconds, and a deed that is opened meanwhile would wait.
+ */
+const workers: { deeds?: PdfWorker; sheets?: PdfWorker } = {};
+
+type PdfWorker = InstanceType<PdfRenderer["PDFWorker"]>;
 
 const QUIET = { verbosity: 0 }; // its warnings are about files, and nobody reads them in the console
 
@@ -31,9 +36,12 @@ async function load(): Promise<PdfRenderer> {
   // In browsers of 2024 it brings its own, which take twenty times as long: each save would wait for them.
   Object.assign(JSON, { parse, stringify });
   // Starting takes a while: the first file is still on its way.
-  worker = module.PDFWorker.create({ ...QUIET, port: carriedWorker(module) });
+  workers.deeds = startWorker(module);
   return module;
 }
+
+const startWorker = (module: PdfRenderer): PdfWorker =>
+  module.PDFWorker.create({ ...QUIET, port: carriedWorker(module) });
 
 async function* walk(this: ReadableStream): AsyncGenerator {
   const reader = this.getReader();
@@ -45,12 +53,18 @@ async function* walk(this: ReadableStream): AsyncGenerator {
 }
 
 /** Opens a PDF from its bytes (they stay the caller's) or, piece by piece, from the `range` in the options. */
-export async function openPdf(data: Uint8Array | ArrayBuffer | null, options: PdfOptions = {}): Promise<PdfDocument> {
-  const { getDocument } = await CorvanePdf();
+export async function openPdf(
+  data: Uint8Array | ArrayBuffer | null,
+  options: PdfOptions = {},
+  among: keyof typeof workers = "sheets",
+): Promise<PdfDocument> {
+  const module = await CorvanePdf();
+  workers[among] ??= startWorker(module);
+  const worker = workers[among];
   const source = data ? { data: new Uint8Array(data instanceof ArrayBuffer ? data.slice(0) : data) } : {};
   const asked = { ...QUIET, worker, ...options, ...source, ...CorvanePdfOptions, isEvalSupported: false };
   try {
-    return await getDocument(asked).promise;
+    return await module.getDocument(asked).promise;
   } catch (error) {
     throw inOurWords(error);
   }

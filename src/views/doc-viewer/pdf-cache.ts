@@ -1,7 +1,7 @@
 import type { PDFDataRangeTransport } from "pdfjs-dist";
 import { fetchFile, LineBroke, pause, shortTurns } from "../../base";
 import { CorvanePdf, openPdf } from "../../frame";
-import type { PdfDocument } from "../../frame/types";
+import type { PdfDocument, PdfOptions } from "../../frame/types";
 import type { DocumentFile } from "./types";
 
 /** An open PDF, shared by everyone who asks for its address. */
@@ -60,18 +60,20 @@ function closeUnused({ opened, users, kept }: SharedPdf): void {
 }
 
 async function load(file: DocumentFile): Promise<PdfDocument> {
-  if (file.kept || file.url.startsWith("blob:")) return openPdf(await readWhole(file.url));
+  if (file.kept || file.url.startsWith("blob:")) return openDeed(await readWhole(file.url));
   const url = new URL(file.url, document.baseURI).href;
   const { bytes, length } = await download(url, partOf(0, RANGE_BYTES));
-  if (length <= bytes.length) return openPdf(bytes); // it is short, or comes from where files are sent whole
+  if (length <= bytes.length) return openDeed(bytes); // it is short, or comes from where files are sent whole
   const { PDFDataRangeTransport } = await CorvanePdf();
   const range = new PDFDataRangeTransport(length, bytes);
   const refused = new Promise<never>((_, refuse) => sendParts(range, url, refuse));
   refused.catch(() => forget(file.url)); // opened again, it is read as it is then
   // Only what is asked for, so that a long scan's first page shows before the rest has come.
   const parts = { rangeChunkSize: RANGE_BYTES, disableAutoFetch: true, disableStream: true };
-  return Promise.race([openPdf(null, { range, ...parts }), refused]);
+  return Promise.race([openDeed(null, { range, ...parts }), refused]);
 }
+
+const openDeed = (bytes: Uint8Array | null, options?: PdfOptions) => openPdf(bytes, options, "deeds");
 
 /** The renderer asks for each part once: left to itself, it would never draw a page whose line broke. */
 function sendParts(range: PDFDataRangeTransport, url: string, refuse: (error: unknown) => void): void {
