@@ -5,7 +5,8 @@ import { ChainView, DocViewer, Timeline, TitleFlow } from "../src/views";
 import { createOpenChain } from "../src/workspace/documents/open-chain";
 import { madeUpChain } from "./made/chain";
 import { annotationsOn, madeUpPage } from "./made/page";
-import { median, race, tell, tellWithin } from "./shared/figures";
+import { madeUpScan } from "./made/scan";
+import { median, race, tell, tellWithin, timeOf } from "./shared/figures";
 import { frameTime, quiet } from "./shared/frames";
 
 const FRAME_MS = 16;
@@ -71,4 +72,41 @@ const locating = await race(
   () => DocViewer.locateQuotes(page, some!),
 );
 tell("300 annotations on a page of 8,000 characters", locating, "of 150", 2.5);
+
+const pane = newPane();
+pane.style.right = "auto";
+pane.style.width = "520px";
+const viewer = DocViewer.attach({ el: pane });
+const scan = await madeUpScan(25);
+const sheets = () => [...pane.querySelectorAll(".doc-page")];
+
+const drawnAfter = (page: number) =>
+  timeOf(async () => {
+    while (!sheets()[page]?.querySelector("canvas")) await new Promise(requestAnimationFrame);
+  });
+
+async function openedScan(): Promise<number> {
+  const file = { url: URL.createObjectURL(scan), mime: "application/pdf", name: "" };
+  await viewer.show({ title: "", docs: [{ path: "", file }] });
+  return drawnAfter(0);
+}
+
+async function draggedToEnd(): Promise<number> {
+  await openedScan();
+  for (const sheet of sheets()) {
+    sheet.scrollIntoView();
+    await quiet(20);
+  }
+  return drawnAfter(24);
+}
+
+const ends: number[] = [];
+const firsts: number[] = [];
+for (let round = 0; round < 5; round++) {
+  ends.push(await draggedToEnd());
+  firsts.push(await openedScan());
+}
+const atEnd = { ours: median(ends), reference: median(firsts) };
+tell("A scan's last page, dragged to past 24 others", atEnd, "its first", 2.5);
+
 document.title = "done";

@@ -63,7 +63,12 @@ async function inChromium(name, outDir) {
       return answer.end(`<!doctype html><link rel="icon" href="data:," />${styles}
         <body><script type="module" src="main.js"></script></body>`);
     }
-    const types = { ".js": "text/javascript", ".css": "text/css", ".wasm": "application/wasm" };
+    const types = {
+      ".js": "text/javascript",
+      ".mjs": "text/javascript",
+      ".css": "text/css",
+      ".wasm": "application/wasm",
+    };
     answer.setHeader("Content-Type", types[extname(path)] ?? "application/octet-stream");
     await readFile(join(outDir, path)).then(
       (bytes) => answer.end(bytes),
