@@ -1,3 +1,4 @@
+import { LineBroke } from "../../base";
 import type { ApiError, ListedFile, ProjectStorage } from "../../store/types";
 import type { Storage } from "../ground";
 import type { MapWindow } from "../windows/map";
@@ -6,7 +7,12 @@ export type ProjectStore = ProjectStorage &
   Required<Pick<ProjectStorage, "file" | "write">> & { list(dir: string): Promise<ListedFile[]> };
 
 const fileAt = (path: string) => `file?path=${encodeURIComponent(path)}`;
-const fileIn = async (storage: Pick<Storage, "api">, path: string) => (await storage.api(fileAt(path))).blob();
+async function fileIn(storage: Pick<Storage, "api">, path: string): Promise<Blob> {
+  const answer = await storage.api(fileAt(path));
+  return answer.blob().catch(() => {
+    throw new LineBroke("The line broke. Try again in a moment.");
+  });
+}
 const bytesOf = async (file: Promise<Blob | null>) => {
   const found = await file;
   return found && new Uint8Array(await found.arrayBuffer());
