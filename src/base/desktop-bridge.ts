@@ -176,6 +176,8 @@ export interface Display {
 export interface OpenedFile {
   name: string;
   bytes?: Uint8Array<ArrayBuffer>;
+  /** Where a large one is fetched. */
+  address?: string;
   error?: string;
 }
 

@@ -76,6 +76,7 @@ export function startApp(platform: Platform, host: Host, folder: string): void {
     copy,
     fetch: (address) => platform.net.fetch(address),
     document: documents && ((name) => documents.file(name)),
+    opened: opened.at,
     merro: link.merro,
   });
 

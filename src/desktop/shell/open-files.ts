@@ -1,9 +1,12 @@
-import { readFile, stat } from "node:fs/promises";
+import { access, constants, readFile, stat } from "node:fs/promises";
 import { basename, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { tried } from "../tried";
 
 const OPEN_MAX_BYTES = 512 * 1024 * 1024;
+/** A larger one is fetched by an address: in a message it would stand in memory four times. */
+const MOST_IN_MESSAGE = 16 * 1024 * 1024;
+export const OPENED = "opened-files/";
 const PROJECT_FILE = /\.corvane(?:\.zip)?$/i;
 
 export const isProjectFile = (path: string): boolean => PROJECT_FILE.test(path);
@@ -19,11 +22,12 @@ export const projectFilesIn = (args: readonly string[], from: string): string[] 
 const pathIn = (argument: string): string =>
   /^file:\/\//i.test(argument) ? tried(() => fileURLToPath(argument), argument) : argument;
 
-export type OpenedMessage = { name: string; bytes: Uint8Array } | { name: string; error: string };
+export type OpenedMessage = { name: string } & ({ bytes: Uint8Array } | { address: string } | { error: string });
 
 /** Project files that the system opens with the app, handed to the page one after the other. */
 export function createOpenFiles(send: (message: OpenedMessage) => boolean) {
   const queue: string[] = [];
+  const handed: string[] = []; // what the page may fetch, and nothing beside it
   let page = 0; // raised with each page
   let takes = false;
   let isBusy = false;
@@ -42,7 +46,29 @@ export function createOpenFiles(send: (message: OpenedMessage) => boolean) {
     isBusy = false;
   }
 
+  async function messageOf(path: string): Promise<OpenedMessage> {
+    const name = basename(path);
+    try {
+      const file = await stat(path);
+      if (!file.isFile()) return { name, error: "it isn't a file" };
+      if (file.size > OPEN_MAX_BYTES) {
+        const error = "it is larger than 512 MB, more than Corvane can open this way; open it with File › Open project";
+        return { name, error };
+      }
+      if (file.size <= MOST_IN_MESSAGE) return { name, bytes: await readFile(path) };
+      await access(path, constants.R_OK);
+      return { name, address: `${OPENED}${handed.push(path) - 1}` };
+    } catch (error) {
+      const { code, message } = error as NodeJS.ErrnoException;
+      if (code === "ENOENT") return { name, error: "the file isn't there any more" };
+      if (code === "EACCES" || code === "EPERM") return { name, error: "Corvane may not read it" };
+      return { name, error: message || "it couldn't be read" };
+    }
+  }
+
   return {
+    /** The file that such an address stands for. */
+    at: (address: string): string | undefined => handed[Number(address.slice(OPENED.length))],
     /** Waits for the page, if it must; each file comes to it once. */
     open(path: string): void {
       if (!queue.includes(path)) queue.push(path);
@@ -59,22 +85,4 @@ export function createOpenFiles(send: (message: OpenedMessage) => boolean) {
       page++;
     },
   };
-}
-
-async function messageOf(path: string): Promise<OpenedMessage> {
-  const name = basename(path);
-  try {
-    const file = await stat(path);
-    if (!file.isFile()) return { name, error: "it isn't a file" };
-    if (file.size > OPEN_MAX_BYTES) {
-      const error = "it is larger than 512 MB, more than Corvane can open this way; open it with File › Open project";
-      return { name, error };
-    }
-    return { name, bytes: await readFile(path) };
-  } catch (error) {
-    const { code, message } = error as NodeJS.ErrnoException;
-    if (code === "ENOENT") return { name, error: "the file isn't there any more" };
-    if (code === "EACCES" || code === "EPERM") return { name, error: "Corvane may not read it" };
-    return { name, error: message || "it couldn't be read" };
-  }
 }

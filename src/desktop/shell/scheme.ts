@@ -4,6 +4,7 @@ import { pathToFileURL } from "node:url";
 import type { Copy } from "./copy";
 import { isInside } from "./inside";
 import { TILE_HOSTS } from "./network";
+import { OPENED } from "./open-files";
 
 export const SCHEME = "corvane";
 export const ORIGIN = "corvane://app/";
@@ -32,12 +33,14 @@ export interface SchemeDeps {
   fetch(address: string): Promise<Response>;
   /** The documents kept on this device, in the full edition. */
   document: ((name: string) => Promise<{ path: string; mime: string } | null>) | null;
+  /** A project file that the system opened with the app. */
+  opened(address: string): string | undefined;
   /** The agent whose session is open now. */
   merro(): { name: string; agent: string } | null;
 }
 
 /** Answers `corvane://app/`: the page, the app's files, and the documents kept on the device. */
-export function createScheme({ copy, fetch, document, merro }: SchemeDeps) {
+export function createScheme({ copy, fetch, document, opened, merro }: SchemeDeps) {
   const { APP_DIR, PAGE } = copy;
   const page = join(APP_DIR, PAGE);
   const servesOnePage = !copy.DEV || copy.PREVIEW || copy.VIEWER;
@@ -60,6 +63,8 @@ export function createScheme({ copy, fetch, document, merro }: SchemeDeps) {
     const { host, pathname } = new URL(request.url);
     const path = decodeURIComponent(pathname).replace(/^\/+/, "");
     if (host === "app" && path.startsWith(KEPT_DOCS)) return keptDocument(path.slice(KEPT_DOCS.length));
+    const given = host === "app" && path.startsWith(OPENED) ? opened(path) : undefined;
+    if (given) return streamed(given);
     const file = resolve(APP_DIR, path.replaceAll("\\", "/"));
     if (host !== "app" || !isInside(APP_DIR, file)) return missing();
     const isPage = file === page;
@@ -69,6 +74,10 @@ export function createScheme({ copy, fetch, document, merro }: SchemeDeps) {
         headers: { ...GUARDED, "Content-Type": "text/html; charset=utf-8" },
       });
     }
+    return streamed(file);
+  }
+
+  async function streamed(file: string): Promise<Response> {
     const found = await stat(file).catch(() => null);
     if (!found?.isFile()) return missing(GUARDED);
     const read = await fetch(pathToFileURL(file).href);

@@ -142,7 +142,8 @@ test("files from the system open one after another, past one that can't be read"
   openSystemFile({ name: "a.corvane", bytes });
   openSystemFile({ name: "gone.corvane", error: "the file isn't there any more" });
   openSystemFile({ name: "notes.corvane", bytes: new Uint8Array(40) });
-  openSystemFile({ name: "b.corvane", bytes: await packed({ finished: true }) });
+  const large = URL.createObjectURL(new Blob([await packed({ finished: true })]));
+  openSystemFile({ name: "b.corvane", address: large });
   await expect.poll(() => order).toHaveLength(4);
   expect(order.map((line) => line.split(" ")[0])).toEqual(["begins", "ends", "begins", "ends"]);
   expect(told).toContain("! Couldn't open gone.corvane: the file isn't there any more.");

@@ -1,6 +1,7 @@
 import {
   askedWhile,
   counted,
+  fetchFile,
   fileKey,
   finderAmong,
   h,
@@ -150,15 +151,17 @@ export function createImport(ws: Needs, later: Later<"console">) {
   }
 
   /** One that came with the page's address or from the system. They open one after another. */
-  function openSystemFile({ name, bytes, error }: OpenedFile): void {
+  function openSystemFile({ name, bytes, address, error }: OpenedFile): void {
     systemFiles = systemFiles.then(async () => {
-      if (!bytes) {
-        toast(`Couldn't open ${name}: ${error}.`, true);
+      const answer = address ? await fetchFile(address).catch(() => null) : null;
+      const contents = answer?.ok ? await answer.blob().catch(() => null) : bytes;
+      if (!contents) {
+        toast(`Couldn't open ${name}: ${error ?? "it couldn't be read"}.`, true);
         return;
       }
       // The last project may still be opening, and this one is to be left open.
       for (let looks = 0; map.loading && looks < MOST_LOOKS; looks++) await pause(LOOK_AGAIN_MS);
-      await importFile(new File([bytes], name));
+      await importFile(new File([contents], name));
     });
   }
 
