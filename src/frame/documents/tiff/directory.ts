@@ -21,6 +21,7 @@ export const TILE_WIDTH = "t322";
 export const TILE_HEIGHT = "t323";
 export const TILE_OFFSETS = "t324";
 export const TILE_BYTES = "t325";
+export const NUMBERS = "t339";
 export const JPEG_TABLES = "t347";
 
 // What the picture itself is made from. Tags of cameras and of private makers stay unread.

@@ -8,6 +8,7 @@ import {
   HEIGHT,
   JPEG_TABLES,
   LOW_FIRST,
+  NUMBERS,
   PLANES,
   ROWS,
   SAMPLES,
@@ -62,6 +63,8 @@ const SHOWN = new Map([
 /** The decoder makes noise, or nothing, of the others. */
 export function isShowable(tags: Tags): boolean {
   const [samples, bits, colours] = [samplesOf(tags), first(tags, BITS, 1), first(tags, COLOURS)];
+  // Below zero, or with a fraction: heights of land, and no colours.
+  if ([2, 3].includes(first(tags, NUMBERS))) return false;
   if (samples > 1 && (bits < 8 || first(tags, PLANES) === 2)) return false;
   if (!SHOWN.get(colours)?.includes(bits)) return false;
   // The JPEG reader answers red, green and blue alone.
