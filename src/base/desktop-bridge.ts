@@ -181,6 +181,9 @@ export interface OpenedFile {
   error?: string;
 }
 
+/** With less on its disk the app writes nothing: databases write a lot beside what they are given. */
+export const LEAST_ROOM = 32 * 1024 ** 2;
+
 /** Asked for at each use: the app puts it there in its own time. */
 export const desktopBridge = (): DesktopBridge | null =>
   (globalThis as { CorvaneDesktop?: DesktopBridge }).CorvaneDesktop ?? null;
