@@ -46,11 +46,9 @@ async function blobOf(text: string, path: string): Promise<Blob> {
   return new Blob([text], { type: mediaType(path) });
 }
 
-/**
- * A file that somebody picked, or a part of it, only points at the disk, where it may be moved or changed the next minute.
- * The object store takes a copy, but not in a private window.
- */
-const detached = async (bytes: Blob): Promise<Blob> => new Blob([await bytes.arrayBuffer()], { type: bytes.type });
+/** A file that somebody picked only points at the disk, where it may be moved or changed the next minute. */
+const detached = async (bytes: Blob): Promise<Blob> =>
+  bytes instanceof File ? new Blob([await bytes.arrayBuffer()], { type: bytes.type }) : bytes;
 
 let keeps: Promise<boolean> | null = null;
 

@@ -81,14 +81,13 @@ test("with the first save the browser is asked to keep it for good", async () =>
   vi.unstubAllGlobals();
 });
 
-test("a file picked from the disk, or a part of it, is kept whole, though it leaves the disk", async () => {
+test("a file picked from the disk is kept whole, though it leaves the disk", async () => {
   const folder = await mkdtemp(join(tmpdir(), "corvane-picked-"));
   await writeFile(join(folder, "plan.pdf"), "plan");
-  const picked = await openAsBlob(join(folder, "plan.pdf"));
-  await opened.store.api("file?path=/outbox/plan.pdf", { method: "PUT", body: new File([picked], "plan.pdf") });
-  await opened.store.api("file?path=/outbox/part.pdf", { method: "PUT", body: picked.slice(1) });
+  const picked = new File([await openAsBlob(join(folder, "plan.pdf"))], "plan.pdf");
+  await opened.store.api("file?path=/outbox/plan.pdf", { method: "PUT", body: picked });
   await rm(folder, { recursive: true });
-  expect([await read("/outbox/plan.pdf"), await read("/outbox/part.pdf")]).toEqual(["plan", "lan"]);
+  expect(await read("/outbox/plan.pdf")).toBe("plan");
 });
 
 test("a file keeps its link until it changes; then the old link is withdrawn", async () => {

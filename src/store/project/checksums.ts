@@ -12,7 +12,7 @@ const digitsOf = (digest: Uint8Array): string =>
   Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
 
 /** The platform fingerprints no file in pieces, and faster than this page: of the largest alone it gets none. */
-const AT_ONCE = 2 ** 26;
+export const AT_ONCE = 2 ** 26;
 const PIECE = 2 ** 22;
 
 export interface Checked {
@@ -21,9 +21,9 @@ export interface Checked {
 }
 
 /** Both checksums of a file, which is never whole in memory where it is large. */
-export async function checked(file: Blob): Promise<Checked> {
-  if (file.size <= AT_ONCE && globalThis.crypto?.subtle) {
-    const bytes = new Uint8Array(await file.arrayBuffer());
+export async function checked(file: Uint8Array | Blob): Promise<Checked> {
+  if (file instanceof Uint8Array || (file.size <= AT_ONCE && globalThis.crypto?.subtle)) {
+    const bytes = file instanceof Blob ? new Uint8Array(await file.arrayBuffer()) : file;
     const digits = sha256(bytes); // worked out beside this thread
     return { crc: crc32(bytes), sha256: await digits };
   }

@@ -12,7 +12,8 @@ export async function inspectAsync(bytes: Uint8Array): Promise<ProjectFileInfo> 
 }
 
 /** The same of a file, of which no more is read. */
-export const inspectFile = async (file: Blob): Promise<ProjectFileInfo<Blob>> => read(await zipReadFile(file));
+export const inspectFile = async (file: Blob): Promise<ProjectFileInfo<Uint8Array | Blob>> =>
+  read(await zipReadFile(file));
 
 async function read<Data extends Uint8Array | Blob>(entries: ZipEntry<Data>[]): Promise<ProjectFileInfo<Data>> {
   const packed = manifestIn(entries);
@@ -34,10 +35,7 @@ export function inspect(bytes: Uint8Array, manifestBytes?: Uint8Array): ProjectF
 const manifestIn = <Entry extends { name: string }>(entries: readonly Entry[]): Entry | undefined =>
   entries.find(({ name }) => name === "project.json");
 
-function infoOf<Data extends Uint8Array | Blob>(
-  entries: ZipEntry<Data>[],
-  manifestBytes: Uint8Array | undefined,
-): ProjectFileInfo<Data> {
+function infoOf<Data>(entries: ZipEntry<Data>[], manifestBytes: Uint8Array | undefined): ProjectFileInfo<Data> {
   const parsed = jsonOf(manifestBytes);
   if (depth(parsed, DEEPEST_MANIFEST)) {
     throw new Error("This file's project.json is damaged (nested too deeply), so nothing was opened.");

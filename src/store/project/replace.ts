@@ -6,7 +6,7 @@ import type { UnpackStorage } from "./unpack";
 export interface Write {
   path: string;
   /** Had as its turn comes. */
-  file(): Promise<Blob>;
+  contents(): Promise<Uint8Array | Blob>;
 }
 
 /**
@@ -40,9 +40,10 @@ async function writeAll(storage: UnpackStorage, dir: string, writes: readonly Wr
   const turn = ({ path }: Write) =>
     path === `${dir}/${nameOf(dir)}.deedmap` ? 2 : folderOf(path) === dir && path.endsWith(".deedmap") ? 1 : 0;
   const inTurn = [...writes].sort((a, b) => turn(a) - turn(b));
-  for (const { path, file } of inTurn) {
-    const whole = await file();
-    await storage.write(path, storage.file ? whole : new Uint8Array(await whole.arrayBuffer()));
+  for (const { path, contents } of inTurn) {
+    const given = await contents();
+    const isTaken = storage.file || given instanceof Uint8Array;
+    await storage.write(path, isTaken ? given : new Uint8Array(await given.arrayBuffer()));
   }
 }
 
@@ -50,7 +51,7 @@ async function writeAll(storage: UnpackStorage, dir: string, writes: readonly Wr
 function copies(storage: UnpackStorage, files: readonly { path: string }[], from: string, to: string): Write[] {
   return files.map(({ path }) => ({
     path: to + path.slice(from.length),
-    async file() {
+    async contents() {
       const file = (await fileIn(storage, path)) ?? (await fileIn(storage, path)); // a server may have been busy
       if (file) return file;
       const why = `"${nameOf(path)}" in the project that is here can't be read, so it couldn't be kept safe.`;

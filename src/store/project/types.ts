@@ -1,7 +1,7 @@
 import type { ProjectStorage } from "../types";
 
-/** An entry of a ZIP archive as its file list names it. */
-export interface ZipEntry<Data extends Uint8Array | Blob = Uint8Array> {
+/** An entry of a ZIP archive as its file list names it, of one in memory or of a file. */
+export interface ZipEntry<Data = Uint8Array> {
   name: string;
   /** 0 stored, 8 deflated. */
   method: number;
@@ -88,7 +88,7 @@ export interface PackResult extends Omit<PackedProject, "file"> {
 }
 
 /** What inspecting a project file tells before anything is written. */
-export interface ProjectFileInfo<Data extends Uint8Array | Blob = Uint8Array> {
+export interface ProjectFileInfo<Data = Uint8Array> {
   manifest: Partial<Manifest> | null;
   entries: ZipEntry<Data>[];
   job: string;

@@ -96,12 +96,13 @@ test.each([
 });
 
 test("a project file that can't be read to its end, as from a disk taken out half-way, replaces nothing", async () => {
-  const file = new Blob([packageOf([MAP, "new"], ["deedmaps/job/plan.pdf", "the plan"]) as BlobPart]);
+  const plan = "plan".repeat(2 ** 24); // of a file so large each part is read alone
+  const file = new Blob([packageOf([MAP, "new"], ["deedmaps/job/plan.pdf", plan]) as BlobPart]);
   const slice = file.slice.bind(file);
   file.slice = (...range) => {
     const part = slice(...range);
     const gone = () => Promise.reject(new DOMException("It isn't there any more.", "NotFoundError"));
-    return part.size === "the plan".length ? Object.assign(part, { arrayBuffer: gone }) : part;
+    return part.size === plan.length ? Object.assign(part, { arrayBuffer: gone }) : part;
   };
   const store = storeOf({ [MAP]: "old" });
   await expect(unpack(store, file, { replace: true })).rejects.toThrow("It isn't there any more.");

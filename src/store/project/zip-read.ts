@@ -1,4 +1,4 @@
-import { checked, crc32 } from "./checksums";
+import { AT_ONCE, checked, crc32 } from "./checksums";
 import { fewAtOnce } from "./few-at-once";
 import type { ZipEntry } from "./types";
 
@@ -21,8 +21,11 @@ export function zipRead(bytes: Uint8Array): ZipEntry[] {
   });
 }
 
-/** The same of a file that stays where it is: its list alone is read, and each entry is a part of it. */
-export async function zipReadFile(file: Blob): Promise<ZipEntry<Blob>[]> {
+export type FileEntry = ZipEntry<Uint8Array | Blob>;
+
+/** The same of a file. A large one stays where it is: its list alone is read, and each entry is a part of it. */
+export async function zipReadFile(file: Blob, atOnce = AT_ONCE): Promise<FileEntry[]> {
+  if (file.size <= atOnce) return zipRead(await bytesOf(file)); // each part that is read alone takes a while
   const end = endOf(await bytesOf(file.slice(0, 4)), await bytesOf(file.slice(-(END_RECORD + LONGEST_COMMENT))));
   const found = listed(await bytesOf(file.slice(end.list)), end.count, file.size);
   return fewAtOnce(found, async ({ start, length, ...entry }) => {
@@ -112,22 +115,23 @@ function endRecord(view: DataView): number {
 }
 
 /** An entry's bytes, once they are what the file list says. A stored entry's are a view into the archive. */
-export async function entryData(entry: ZipEntry<Uint8Array | Blob>): Promise<Uint8Array> {
+export async function entryData(entry: FileEntry): Promise<Uint8Array> {
   const { raw } = entry;
   const data = isStored(entry) ? (raw instanceof Blob ? await bytesOf(raw) : raw) : await inflated(entry);
   compare(entry, data.length, () => crc32(data));
   return data;
 }
 
-/** An entry as a file of its own. A stored one is a part of the archive's, and never whole in memory. */
-export const entryFile = async (entry: ZipEntry<Blob>): Promise<Blob> =>
-  isStored(entry) ? entry.raw : new Blob([(await inflated(entry)) as BlobPart]);
+/** An entry's own contents. A large file's stored one is a part of that file, and never whole in memory. */
+export const entryContents = async (entry: FileEntry): Promise<Uint8Array | Blob> =>
+  isStored(entry) ? entry.raw : inflated(entry);
 
 /** The fingerprint of an entry, once it is what the file list says. */
-export async function entrySha256(entry: ZipEntry<Blob>): Promise<string> {
-  const file = await entryFile(entry);
-  const found = file.size === entry.size ? await checked(file) : null;
-  compare(entry, file.size, () => found!.crc);
+export async function entrySha256(entry: FileEntry): Promise<string> {
+  const contents = await entryContents(entry);
+  const size = contents instanceof Blob ? contents.size : contents.length;
+  const found = size === entry.size ? await checked(contents) : null;
+  compare(entry, size, () => found!.crc);
   return found!.sha256;
 }
 
@@ -145,7 +149,7 @@ function compare({ name, size, crc }: Omit<ZipEntry, "raw">, length: number, che
   if (checksum() !== crc) throw new Error(`${name} is damaged (checksum mismatch).`);
 }
 
-async function inflated({ name, raw, size }: ZipEntry<Uint8Array | Blob>): Promise<Uint8Array> {
+async function inflated({ name, raw, size }: FileEntry): Promise<Uint8Array> {
   try {
     return await inflateRaw(raw instanceof Blob ? await bytesOf(raw) : raw, size);
   } catch (error) {

@@ -143,7 +143,7 @@ describe("a damaged or hostile archive is refused", () => {
     ["a ZIP64 place", spoilt(two, [{ at: end + 16, value: 0xffffffff }]), zip64],
   ])("with %s", async (_, archive, message) => {
     expect(() => zipRead(archive)).toThrow(message);
-    await expect(zipReadFile(new Blob([archive]))).rejects.toThrow(message);
+    await expect(zipReadFile(new Blob([archive]), 0)).rejects.toThrow(message);
   });
 
   test("when it says it unpacks to far more than its size", () => {

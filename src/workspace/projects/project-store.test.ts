@@ -1,6 +1,10 @@
-import { expect, test } from "vitest";
+import { openAsBlob } from "node:fs";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
 import { ApiError } from "../../store/types";
-import { packedFrom } from "./project-store";
+import { packedFrom, projectStoreOf } from "./project-store";
 
 const failures: Record<string, ApiError> = {
   "/lost.pdf": new ApiError("No such file.", { status: 404 }),
@@ -12,6 +16,17 @@ const failures: Record<string, ApiError> = {
 const api = async (address: string) => {
   throw failures[decodeURIComponent(address.slice("file?path=".length))];
 };
+test("the page's own store keeps nothing of a project file that may leave the disk", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "corvane-picked-"));
+  await writeFile(join(folder, "job.corvane"), "the plan");
+  const picked = await openAsBlob(join(folder, "job.corvane"));
+  const apiJSON = vi.fn(async (_: string, __: { body: Blob }) => ({}));
+  const store = projectStoreOf({ apiJSON, server: null } as unknown as Parameters<typeof projectStoreOf>[0]);
+  await store.write("/outbox/plan.pdf", picked.slice(4));
+  await rm(folder, { recursive: true });
+  expect(await apiJSON.mock.lastCall![1].body.text()).toBe("plan");
+});
+
 const map = { path: "/howe.deedmap", unsaved: true, docToSave: () => ({ title: "As on screen" }) };
 const packed = packedFrom({ storage: { api }, store: {}, map } as unknown as Parameters<typeof packedFrom>[0]);
 

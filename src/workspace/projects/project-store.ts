@@ -54,8 +54,10 @@ export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBO
     list,
     file: (path) => fileIn(storage, path).catch(() => null),
     read: (path) => bytesOf(fileIn(storage, path)).catch(() => null),
-    async write(path, file) {
-      const body = file instanceof Blob ? file : new Blob([file as Uint8Array<ArrayBuffer>]);
+    async write(path, contents) {
+      // A part of a project file only points at the disk, where that may be moved: in a private window it would be kept so.
+      const own = contents instanceof Blob && !storage.server ? await contents.arrayBuffer() : contents;
+      const body = own instanceof Blob ? own : new Blob([own as ArrayBuffer]);
       await apiJSON(fileAt(path), { method: "PUT", body, import: true });
     },
     async remove(dir) {
