@@ -16,6 +16,7 @@ import type { MapDoc, MapLayer, MapView } from "../src/deedmap/types";
 import { CorvaneUnits } from "../src/geometry";
 import type { ApiJSON } from "../src/store/types";
 import { DRAWING_FT, madeUpDrawing } from "./made/drawing";
+import { madeUpPlan } from "./made/plan";
 import { gisLayer, PARCEL_FT, townParcels } from "./made/town";
 import { median, tell, tellWithin, timeOf, typicalTime } from "./shared/figures";
 import { frameTime, quiet } from "./shared/frames";
@@ -37,10 +38,15 @@ interface Moved {
 const STEPS = 16;
 const ROUNDS = 3;
 
-async function timesOf(open: (root: HTMLElement) => Promise<Moved>): Promise<Times> {
+function newRoot(): HTMLElement {
   const root = document.createElement("div");
   root.style.cssText = "position: fixed; inset: 0";
   document.body.replaceChildren(root);
+  return root;
+}
+
+async function timesOf(open: (root: HTMLElement) => Promise<Moved>): Promise<Times> {
+  const root = newRoot();
   let map!: Moved;
   const first = await timeOf(async () => {
     map = await open(root);
@@ -58,20 +64,25 @@ async function timesOf(open: (root: HTMLElement) => Promise<Moved>): Promise<Tim
   return { first, pan: median(pans), zoom: median(zooms) };
 }
 
-const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTMLElement) => {
-  const doc: MapDoc = { deedmap: "0.1", layers: [{ ...layer }] }; // a record of its own, as a file read again gives
-  const files = url && { [layer.id]: { path: "a.dxf", name: "a.dxf", url } };
+/** The map with these layers, of which each is read from a copy of the file. */
+async function open(root: HTMLElement, layers: MapLayer[], view: MapView, file?: { name: string; url: string }) {
+  const doc: MapDoc = { deedmap: "0.1", layers: layers.map((layer) => ({ ...layer })) }; // records of its own, as a file read again gives
+  const files = file && Object.fromEntries(layers.map(({ id }) => [id, { path: file.name, ...file }]));
+  let waiting = layers.length;
   let isReady = () => {};
   const ready = new Promise<void>((resolve) => (isReady = resolve));
   const map = DeedMap.create(root, {
     apiJSON: (async () => ({ path: "a.deedmap", mtime: 1, doc, files })) as ApiJSON,
     api: async () => new Response("{}"),
     toast: (text) => void console.error(text),
-    onLayerReady: isReady,
+    onLayerReady: () => void (--waiting || isReady()),
   });
   await map.open("a.deedmap", { view });
-  if (url) await ready;
+  if (file) await ready;
+}
 
+const ours = (layer: MapLayer, view: MapView, url?: string) => async (root: HTMLElement) => {
+  await open(root, [layer], view, url ? { name: "a.dxf", url } : undefined);
   const canvas = root.querySelector("canvas")!;
   const { left, top } = canvas.getBoundingClientRect();
   const at = (x: number, y: number) => ({ clientX: left + 300 + x, clientY: top + 200 + y, cancelable: true });
@@ -152,4 +163,18 @@ const labels = await typicalTime(() => {
   for (let i = 0; i < 10_000; i++) CorvaneUnits.dist(i * 1.37);
 });
 tellWithin("10,000 distances written", labels, 100);
+
+const { browserMemory, gc } = globalThis as unknown as { browserMemory(): Promise<number>; gc(): void };
+const scan = URL.createObjectURL(madeUpPlan(36 * 300, 24 * 300));
+const plans = Array.from(
+  { length: 12 },
+  (_, i): MapLayer => ({ ...cad, id: `plan-${i}`, type: "raster", placement: { e: 900 * i, n: 0, scale: 0.08 } }),
+);
+gc();
+const before = await browserMemory();
+await open(newRoot(), plans, { e: 5000, n: 0, k: 0.1 }, { name: "plan.tif", url: scan });
+await quiet(3000);
+gc();
+await quiet(500);
+tellWithin("A dozen scanned plans of 36 by 24 inches: memory", (await browserMemory()) - before, 600, "MB");
 document.title = "done";

@@ -1,5 +1,6 @@
 // npm run bench [name…]: runs what must stay fast, each measured beside a reference in the same run.
 // bench/NAME.ts runs in Node.js, bench/NAME.page.ts in Chromium; both print their figures with console.log.
+import { execFileSync } from "node:child_process";
 import { existsSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { createServer } from "node:http";
@@ -83,6 +84,7 @@ async function inChromium(name, outDir) {
   });
   const page = await browser.newPage();
   page.on("console", (line) => console.log(line.text()));
+  await page.exposeFunction("browserMemory", () => memoryOf(profile));
   const failed = new Promise((_, reject) => page.on("pageerror", reject));
   await page.goto(`http://127.0.0.1:${server.address().port}/`, { waitUntil: "commit" });
   const done = page.waitForFunction(() => document.title === "done", null, { timeout: 600_000 });
@@ -93,4 +95,14 @@ async function inChromium(name, outDir) {
   await browser.close();
   rmSync(profile, { recursive: true, force: true });
   server.close();
+}
+
+/** What the browser with this profile takes, all of its processes, in MB. Windows doesn't tell so. */
+function memoryOf(profile) {
+  if (process.platform === "win32") return Number.NaN;
+  const lines = execFileSync("ps", ["-A", "-ww", "-o", "pid=,ppid=,rss=,args="], { encoding: "utf8", maxBuffer: 1e8 });
+  const all = lines.split("\n").map((line) => /^\s*(\d+)\s+(\d+)\s+(\d+)\s+(.*)/.exec(line)?.slice(1) ?? []);
+  const ours = new Set(all.flatMap(([pid, , , command]) => (command?.includes(profile) ? pid : [])));
+  for (const pid of ours) for (const [child, parent] of all) if (parent === pid) ours.add(child);
+  return all.reduce((sum, [pid, , kilobytes]) => sum + (ours.has(pid) ? kilobytes / 1000 : 0), 0);
 }
