@@ -62,7 +62,18 @@ async function pack(ws: Needs, path: string): Promise<Packed> {
   const view = await viewNow(ws);
   const [others, mine] = await Promise.all([otherProjects(ws), ownLines(ws, chain)]);
   const options = { finished: true, view, app: appOf(ws), mine, otherProjects: others ?? [] };
-  const packWith: Packed["packWith"] = (notes) => CorvaneProject.packFile(packedFrom(ws), path, { ...options, notes });
+  const documents = new Map<string, Promise<Blob | null>>();
+  function packWith(notes: readonly string[]): Promise<PackedProject> {
+    const store = packedFrom(ws);
+    // The library names each by its content: those that were read without a note go with the notes too.
+    const file = (path: string) => {
+      if (!path.startsWith(`${store.root}/library/`)) return store.file(path);
+      const document = documents.get(path) ?? store.file(path);
+      documents.set(path, document);
+      return document;
+    };
+    return CorvaneProject.packFile({ ...store, file }, path, { ...options, notes });
+  }
   return { first: await packWith([]), packWith, isCheckedForNames: others !== null };
 }
 
