@@ -156,15 +156,22 @@ async function folderFor(name: string, theirs: readonly Listed[], say: (words: s
 const timeOf = ({ modified }: Listed): number => new Date(modified as string | number).getTime() || 0;
 
 /** The device's own store, which stays readable while the page works on the agent's. */
-const computerStore = ({ computer }: Pick<ConsoleHost["storage"], "computer">): ProjectStorage => ({
-  root: computer.OUTBOX,
-  list: async (dir) => (await computer.apiJSON(`files/list?dir=${encodeURIComponent(dir)}`)).files,
-  read: (path) =>
+function computerStore({ computer }: Pick<ConsoleHost["storage"], "computer">): ProjectStorage {
+  const file = (path: string) =>
     computer.api(`file?path=${encodeURIComponent(path)}`).then(
-      async (answer) => new Uint8Array(await answer.arrayBuffer()),
+      (answer) => answer.blob(),
       () => null,
-    ),
-});
+    );
+  return {
+    root: computer.OUTBOX,
+    list: async (dir) => (await computer.apiJSON(`files/list?dir=${encodeURIComponent(dir)}`)).files,
+    file,
+    async read(path) {
+      const found = await file(path);
+      return found && new Uint8Array(await found.arrayBuffer());
+    },
+  };
+}
 
 function counted(store: ProjectStorage, told: (written: number) => void) {
   let written = 0;
