@@ -1,7 +1,7 @@
 import type { ChainGraph } from "../chain/types";
 import type { SolvedDrawing, UnitCode } from "../geometry/types";
 import type { FileInfo } from "../store/types";
-import type { Pixels } from "./layers/raster/pixels";
+import type { Part, Pixels } from "./layers/raster/pixels";
 import type {
   Feature,
   LotGroup,
@@ -27,7 +27,7 @@ export interface LoadEntry {
   dd?: SolvedDrawing;
   solve?(layer: MapLayer): SolvedDrawing;
   dxf?: ParsedDxf;
-  img?: CanvasImageSource | null;
+  img?: HTMLCanvasElement | ImageBitmap | null;
   /** An image's size in pixels, or in PDF points. */
   w?: number;
   h?: number;
@@ -40,15 +40,8 @@ export interface LoadEntry {
   sharp?: SharpPicture | null;
 }
 
-/** Part of a sheet, in its own units from its top left. */
-export interface SharpPicture {
-  img: HTMLCanvasElement;
-  x0: number;
-  y0: number;
-  w: number;
-  h: number;
-  /** Pixels for one of those units. */
-  res: number;
+export interface SharpPicture extends Part {
+  img: HTMLCanvasElement | ImageBitmap;
 }
 
 type Vertex = [x: number, y: number];

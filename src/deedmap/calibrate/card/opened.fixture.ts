@@ -50,7 +50,7 @@ export async function opened(
   card = CalibratePanel.attach(Object.defineProperties(deps, Object.getOwnPropertyDescriptors(options)));
   await map.open("a.deedmap", { view: { e: 0, n: 0, k: 1 } });
   await until(() => {
-    if (!ready.mock.calls.length) throw new Error("The sheet is still loading.");
+    if (!ready.mock.calls.some(([{ id }]) => id === SHEET.id)) throw new Error("The sheet is still loading.");
   });
 
   const layer = () => map.doc!.layers[0]!;

@@ -1,8 +1,7 @@
 import { drawSmall, giveBack } from "../../../base";
 import { readTiff } from "../../../frame";
-import type { SharpPicture } from "../../state";
 import { pageIn } from "../layer";
-import { emptyPicture, type Pixels, type Sheet, withBase } from "../raster/pixels";
+import { emptyCanvas, type Part, type Pixels, type Sheet, withBase } from "../raster/pixels";
 
 /** A picture is its own base picture, unless it is larger than this. */
 export const MOST_PIXELS = 8e6;
@@ -72,36 +71,40 @@ async function sheetOf(whole: Whole, read: () => Promise<Whole>): Promise<Sheet>
 function pixelsOf(first: Whole, read: () => Promise<Whole>): Pixels {
   const { width, height } = first;
   let whole: Promise<Whole> | null = Promise.resolve(first);
-  let drawing: Promise<void> = Promise.resolve();
+  let drawing: Promise<unknown> = Promise.resolve();
 
-  async function drawOn({ img, x0, y0, w, h, res }: SharpPicture): Promise<void> {
+  async function drawn({ x0, y0, w, h, res }: Part): Promise<HTMLCanvasElement | ImageBitmap> {
     whole ??= read().catch((error) => {
       whole = null;
       throw error;
     });
     const picture = await whole;
-    const surface = img.getContext("2d")!;
-    const wide = Math.min(Math.ceil(w), width - x0);
-    const end = Math.min(Math.ceil(y0 + h), height);
+    if (res === 1) return picture.cut(x0, y0, w, h);
+    const canvas = emptyCanvas(w * res, h * res);
+    const surface = canvas.getContext("2d")!;
+    if (!takesInk(surface)) throw new Error("There is no canvas of this size here.");
     // Where each pixel drawn is some whole ones of the picture, that is cut into pieces, of which no seam shows.
-    const rows = Number.isInteger(1 / res) ? ROWS_AT_ONCE : end - y0;
-    for (let top = y0; top < end; top += rows) {
-      const high = Math.min(rows, end - top);
-      const piece = await picture.cut(x0, top, wide, high);
-      drawSmall(surface, piece, [0, (top - y0) * res, wide * res, high * res]);
+    const rows = Number.isInteger(1 / res) ? ROWS_AT_ONCE : h;
+    for (let top = 0; top < h; top += rows) {
+      const piece = await picture.cut(x0, y0 + top, w, Math.min(rows, h - top));
+      drawSmall(surface, piece, [0, top * res, w * res, piece.height * res]);
       piece.close();
     }
+    return canvas;
   }
 
   return {
     draw({ x0, y0, x1, y1 }, res) {
       // Halved once more on the screen, it is still made of the same pixels as the whole.
       const step = 2 * Math.round(1 / res);
-      const [from, to] = [(at: number) => Math.floor(at / step) * step, (at: number) => Math.ceil(at / step) * step];
-      const part = { x0: from(x0), y0: from(y0), x1: Math.min(width, to(x1)), y1: Math.min(height, to(y1)) };
-      const result = emptyPicture(part, res);
-      drawing = drawOn(result);
-      return { ...result, done: drawing, cancel() {} };
+      const from = (at: number) => Math.floor(at / step) * step;
+      const size = (start: number, end: number, most: number) =>
+        Math.min(most, Math.ceil(end / step) * step) - from(start);
+      const [w, h] = [size(x0, x1, width), size(y0, y1, height)];
+      const part = { x0: from(x0), y0: from(y0), w, h, res };
+      const done = drawn(part);
+      drawing = done;
+      return { ...part, w: Math.ceil(w * res) / res, h: Math.ceil(h * res) / res, done, cancel() {} };
     },
     held: () => (whole ? width * height : 0),
     letGo() {
@@ -116,6 +119,16 @@ function pixelsOf(first: Whole, read: () => Promise<Whole>): Pixels {
       return picture;
     },
   };
+}
+
+/** On a tablet, what is drawn on a canvas of more than 16 million pixels is lost without a word. */
+function takesInk(surface: CanvasRenderingContext2D): boolean {
+  const { width, height } = surface.canvas;
+  if (width * height <= 16e6) return true;
+  surface.fillRect(0, 0, 1, 1);
+  const isInked = surface.getImageData(0, 0, 1, 1).data[3]! > 0;
+  surface.clearRect(0, 0, 1, 1);
+  return isInked;
 }
 
 const ROWS_AT_ONCE = 256; // whole ones also of a picture that was halved eight times

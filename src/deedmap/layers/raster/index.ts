@@ -30,7 +30,7 @@ export function sheetPainter(map: MapContext): Painter {
 
   return ({ calibration }: MapLayer, placement: Placement, entry: LoadEntry): void => {
     const { surface } = map;
-    const { w = 0, h = 0, img, sharp } = entry;
+    const { w = 0, h = 0, img, baseRes, sharp } = entry;
     const scale = (placement.scale || 1) * st.view.k;
     surface.save();
     surface.translate(...map.toScreen(placement.e ?? 0, placement.n ?? 0));
@@ -40,10 +40,13 @@ export function sheetPainter(map: MapContext): Painter {
     const over =
       sharp && ([left + sharp.x0 * scale, top + sharp.y0 * scale, sharp.w * scale, sharp.h * scale] as const);
     if (img) {
+      // A smaller picture ends with a whole pixel, and the sheet within that.
+      const of = (size: number, pixels: number) => (baseRes && !entry.pdfPage ? pixels / baseRes : size) * scale;
+      const all = [left, top, of(w, img.width), of(h, img.height)] as const;
       surface.save();
       // On a faded sheet the base picture would show through the sharp one, as a glow around every letter.
-      if (over) clipOut(surface, over, [left, top, w * scale, h * scale]);
-      drawSmall(surface, img, [left, top, w * scale, h * scale]);
+      if (over) clipOut(surface, over, all);
+      drawSmall(surface, img, all);
       surface.restore();
     }
     if (over) drawSmall(surface, sharp.img, over);

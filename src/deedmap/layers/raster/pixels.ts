@@ -1,5 +1,5 @@
 import type { PdfDocument } from "../../../frame/types";
-import type { LoadEntry, SharpPicture } from "../../state";
+import type { LoadEntry } from "../../state";
 import type { Sight } from "../../view/sight";
 
 /** What a sheet's pictures are drawn from: a PDF's page, or a large picture. */
@@ -14,31 +14,40 @@ export interface Pixels {
   readWhole?(): Promise<ImageBitmap>;
 }
 
-export interface Drawing extends SharpPicture {
-  done: Promise<unknown>;
+/** Part of a sheet, from its top left, `res` pixels for one of the sheet's units. */
+export interface Part {
+  x0: number;
+  y0: number;
+  w: number;
+  h: number;
+  res: number;
+}
+
+export interface Drawing extends Part {
+  done: Promise<HTMLCanvasElement | ImageBitmap>;
   cancel(): void;
 }
 
 export type PdfPage = Awaited<ReturnType<PdfDocument["getPage"]>>;
 
 export const pixelsOfPage = (page: PdfPage): Pixels => ({
-  draw(part, res) {
-    const picture = emptyPicture(part, res);
-    const { img, x0, y0 } = picture;
+  draw({ x0, y0, x1, y1 }, res) {
+    const canvas = emptyCanvas((x1 - x0) * res, (y1 - y0) * res);
     const viewport = page.getViewport({ scale: res, offsetX: -x0 * res, offsetY: -y0 * res });
-    const task = page.render({ canvas: img, viewport });
-    return { ...picture, done: task.promise, cancel: () => task.cancel() };
+    const task = page.render({ canvas, viewport });
+    const part = { x0, y0, w: canvas.width / res, h: canvas.height / res, res };
+    return { ...part, done: task.promise.then(() => canvas), cancel: () => task.cancel() };
   },
   /** A scan's pictures. The lines of a drawn page are few, and slow to read again. */
   held: () => [...page.objs].reduce((sum, [, data]) => sum + (data?.width * data?.height || 0), 0),
   letGo: () => void page.cleanup(),
 });
 
-export function emptyPicture({ x0, y0, x1, y1 }: Sight, res: number): SharpPicture {
-  const img = document.createElement("canvas");
-  img.width = Math.max(1, Math.ceil((x1 - x0) * res));
-  img.height = Math.max(1, Math.ceil((y1 - y0) * res));
-  return { img, x0, y0, w: img.width / res, h: img.height / res, res };
+export function emptyCanvas(w: number, h: number): HTMLCanvasElement {
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.max(1, Math.ceil(w));
+  canvas.height = Math.max(1, Math.ceil(h));
+  return canvas;
 }
 
 /** What a sheet's layer is painted from, and how to let go of what it holds outside the page's memory. */
@@ -51,8 +60,7 @@ const SOON_MS = 1000;
 
 /** A sheet with a picture of all of it, `baseRes` pixels for one of its units. */
 export async function withBase<Sheet extends { w: number; h: number; baseRes: number }>(pixels: Pixels, sheet: Sheet) {
-  const { img, done } = pixels.draw({ x0: 0, y0: 0, x1: sheet.w, y1: sheet.h }, sheet.baseRes);
-  await done;
+  const img = await pixels.draw({ x0: 0, y0: 0, x1: sheet.w, y1: sheet.h }, sheet.baseRes).done;
   keepAtHand(pixels, SOON_MS);
   return { ...sheet, img, pixels };
 }

@@ -1,13 +1,15 @@
 import type { MapContext } from "../../context";
-import type { LoadEntry, SharpPicture } from "../../state";
+import type { LoadEntry } from "../../state";
 import type { MapLayer } from "../../types";
 import type { Sight } from "../../view/sight";
-import { type Drawing, keepAtHand } from "./pixels";
+import { type Drawing, keepAtHand, type Part } from "./pixels";
 import { rectInSight } from "./sight";
 
 const MOST_PIXELS = 24e6;
 /** Device pixels for a PDF's point. */
 const FINEST = 48;
+/** Of a picture, cut out as it is. */
+const MOST_CUT = 40e6;
 
 /** The part of a sheet that the screen shows, and how finely. */
 interface Shown {
@@ -50,26 +52,22 @@ export function sharpPictures(map: MapContext): () => Promise<void> {
     const part = placement && rectInSight(entry, placement, st.view, map.size());
     if (!part) return null;
     const wanted = (placement.scale || 1) * st.view.k * map.ratio();
-    // Browsers make a picture small from one that was halved until it is 1.4 to 2.8 times as fine as the screen: so it is
-    // here, or the map would look softer than with the picture itself.
-    const halved = Math.max(0, Math.floor(-Math.log2(wanted) - 0.5));
-    const finest = entry.pdfPage ? Math.min(FINEST, wanted) : 2 ** -halved;
+    const area = (part.x1 - part.x0) * (part.y1 - part.y0);
+    const finest = entry.pdfPage ? Math.min(FINEST, wanted) : pictureRes(wanted, area);
     if (finest <= 1.1 * (entry.baseRes ?? 1)) return null;
     // What fits the memory is as good as it gets: a finer wish must not render the same picture for ever.
-    const most = Math.sqrt(MOST_PIXELS / ((part.x1 - part.x0) * (part.y1 - part.y0)));
-    const fitting = finest > most && finest / 2 >= wanted ? finest / 2 : finest;
-    return { part, res: Math.min(fitting, most) };
+    return { part, res: entry.pdfPage ? Math.min(finest, Math.sqrt(MOST_PIXELS / area)) : finest };
   }
 
   function draw(entry: LoadEntry, { part, res }: Shown): Promise<void> {
     const pixels = entry.pixels!;
     const drawing = pixels.draw(part, res);
     const end = drawing.done.then(
-      () => {
+      (img) => {
         underWay = null;
         keepAtHand(pixels);
         if (!isKept(entry)) return;
-        const { img, x0, y0, w, h, res } = drawing;
+        const { x0, y0, w, h, res } = drawing;
         drop(entry);
         entry.sharp = { img, x0, y0, w, h, res };
         map.draw();
@@ -88,13 +86,27 @@ export function sharpPictures(map: MapContext): () => Promise<void> {
   return makeSharp;
 }
 
+/**
+ * Browsers make a picture small from one that was halved until it is 1.4 to 2.8 times as fine as the screen: so it is here,
+ * or the map would look softer than with the picture itself.
+ */
+function pictureRes(wanted: number, area: number): number {
+  const fits = (res: number) => area * res ** 2 <= (res === 1 ? MOST_CUT : MOST_PIXELS);
+  const res = 2 ** -Math.max(0, Math.floor(-Math.log2(wanted) - 0.5));
+  if (fits(res)) return res;
+  return res / 2 >= wanted && fits(res / 2) ? res / 2 : Math.sqrt(MOST_PIXELS / area);
+}
+
+/** Gives the memory back now, and not some time later. */
 function drop(entry: LoadEntry): void {
-  if (entry.sharp) entry.sharp.img.width = 0; // gives the memory back now, and not some time later
+  const img = entry.sharp?.img;
+  if (img instanceof ImageBitmap) img.close();
+  else if (img) img.width = 0;
   entry.sharp = null;
 }
 
 /** Whether a sharp picture serves: about as fine as wanted, and short of the part in sight by half a unit at most. */
-function isGood(sharp: SharpPicture | null | undefined, shown: Shown | null): boolean {
+function isGood(sharp: Part | null | undefined, shown: Shown | null): boolean {
   if (!sharp || !shown) return !sharp && !shown;
   if (sharp.res < 0.95 * shown.res || sharp.res > 1.6 * shown.res) return false;
   const { x0, y0, x1, y1 } = shown.part;
