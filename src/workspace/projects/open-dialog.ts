@@ -17,7 +17,7 @@ const LONGEST_MS = 3000;
  * File › Open project…: a project here, or a project file. It opens with its list: one that came later would move another
  * project under a press that was meant for a button.
  */
-export function chooseProject(ws: Needs, importFile: (file: File) => unknown): Promise<unknown> {
+export function chooseProject(ws: Needs, importFile: (file: File, ...others: File[]) => unknown): Promise<unknown> {
   const listed = ws.list();
   const soon = Promise.race([listed.catch(() => {}), pause(LONGEST_MS)]);
   return Dialogs.openWhenHere(soon, () => openDialog(ws, listed, importFile));
@@ -26,13 +26,13 @@ export function chooseProject(ws: Needs, importFile: (file: File) => unknown): P
 function openDialog(
   { edition, map: open, openMap, where }: Needs,
   listed: Promise<ListedProject[]>,
-  importFile: (file: File) => unknown,
+  importFile: (file: File, ...others: File[]) => unknown,
 ): void {
   const rows = h("div", { class: "picks", role: "group", "aria-label": "Projects" }, "Loading…");
-  const openFile = (file: File | undefined) => {
+  const openFile = ([file, ...others]: Iterable<File>) => {
     if (!file) return;
     dialog.close();
-    importFile(file);
+    importFile(file, ...others);
   };
   const dialog = Dialogs.open({
     title: "Open project",
@@ -79,9 +79,9 @@ function rowOf(project: ListedProject, all: readonly ListedProject[], isOpen: bo
 }
 
 /** Where a project file is dropped or chosen. */
-function fileDrop(open: (file: File | undefined) => void): HTMLElement {
+function fileDrop(open: (files: Iterable<File>) => void): HTMLElement {
   const picker = h("input", { type: "file", accept: ".corvane,.zip,application/zip", hidden: true });
-  picker.addEventListener("change", () => open(picker.files?.[0]));
+  picker.addEventListener("change", () => open(picker.files ?? []));
   const choose = Dialogs.ui.button("Choose a .corvane file…", () => picker.click());
   const zone = h(
     "div",
@@ -101,7 +101,7 @@ function fileDrop(open: (file: File | undefined) => void): HTMLElement {
     event.preventDefault();
     event.stopPropagation();
     light(false);
-    open(event.dataTransfer?.files[0]);
+    open(event.dataTransfer?.files ?? []);
   });
   return zone;
 }

@@ -51,7 +51,9 @@ export function createImport(ws: Needs, later: Later<"console">) {
   const { edition, settings, versions, toast, map, project, loading, projects, store } = ws;
   let systemFiles = Promise.resolve();
 
-  async function importFile(file: File): Promise<void> {
+  /** Opens the first. Who moves house drops all that they have, and none is left behind without a word. */
+  async function importFile(file: File, ...others: File[]): Promise<void> {
+    if (others.length) toast(`Only ${file.name} opens: drop the other files one at a time.`, true);
     let info: ProjectFileInfo<unknown>;
     try {
       info = await CorvaneProject.inspectFile(file);
