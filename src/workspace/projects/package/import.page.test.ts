@@ -6,7 +6,7 @@ import { createImport } from "./import";
 
 const DEEDMAP = "deedmaps/smith-sons/smith-sons.deedmap";
 
-test("of several project files one opens, and the user is told that the others don't", async () => {
+test("the user is told that only one file of several opens, and that it may be another project than the one here", async () => {
   const store = storeOf({ [DEEDMAP]: { deedmap: "0.1", title: "Smith & Sons", layers: [] } });
   const { bytes } = await (await loadCorvaneProject()).pack(store, `/outbox/${DEEDMAP}`);
   const toast = vi.fn();
@@ -17,7 +17,7 @@ test("of several project files one opens, and the user is told that the others d
   }));
 
   const done = importFile(new File([bytes], "smith.corvane"), new File([], "howe.corvane"));
-  await expect.element(page.getByRole("dialog")).toBeVisible();
+  await expect.element(page.getByRole("dialog")).toHaveTextContent(/called "Smith, Sons".* "Smith & Sons"/);
   await userEvent.keyboard("{Escape}");
   await done;
   expect(toast.mock.calls).toEqual([[expect.stringContaining("Only smith.corvane opens"), true]]);

@@ -203,6 +203,8 @@ async function chooseFolder(
       h("p", {
         text: `A project called "${old.title}" is already ${where} (last changed ${when(old.modified)}). The file's copy was saved ${when(info.created)}.`,
       }),
+      info.title !== old.title &&
+        h("p", { text: `The file has "${info.title}": if that is another project, keep both.` }),
       h("p", {
         class: "hint",
         text: "Replace puts the file's copy in its place. Keep both opens the file as a separate project.",
