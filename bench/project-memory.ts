@@ -1,6 +1,6 @@
 /** A firm's largest jobs are mostly scans: how much memory the browser takes for one, and how long its page stands still. */
 import { type ChildProcess, execFileSync, spawn } from "node:child_process";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { chromium, type Page } from "playwright-core";
@@ -80,7 +80,16 @@ function taken(): number {
   const all = rows.map((row) => row.trim().split(/\s+/));
   const family = new Set(all.filter((row) => row.includes(`--user-data-dir=${profile}`)).map(([pid]) => pid));
   for (const [pid, parent] of all) if (family.has(parent)) family.add(pid);
-  return all.reduce((sum, [pid, , kilobytes]) => sum + (family.has(pid) ? Number(kilobytes) / 1000 : 0), 0);
+  return all.reduce((sum, [pid, , kilobytes]) => sum + (family.has(pid) ? own(pid!, Number(kilobytes)) / 1000 : 0), 0);
+}
+
+/** Linux tells a process's share of what it has together with others, which would else count twice. */
+function own(pid: string, kilobytes: number): number {
+  try {
+    return Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, "latin1"))![1]);
+  } catch {
+    return kilobytes;
+  }
 }
 
 /** Until the page says how it went. */
