@@ -34,18 +34,14 @@ function openDialog(
     dialog.close();
     importFile(file, ...others);
   };
+  const box = fileBox(openFile);
   const dialog = Dialogs.open({
     title: "Open project",
     wide: true,
-    body: h(
-      "div",
-      { class: "picker" },
-      fileDrop(openFile),
-      h("h3", { class: "ui-h", text: `Projects ${where()}` }),
-      rows,
-    ),
+    body: h("div", { class: "picker" }, box, h("h3", { class: "ui-h", text: `Projects ${where()}` }), rows),
     actions: [{ label: "Cancel" }],
   });
+  takeDrops(dialog.el.parentElement!, box, openFile);
   const pick = (map: string) => {
     dialog.close();
     void openMap(map);
@@ -78,30 +74,33 @@ function rowOf(project: ListedProject, all: readonly ListedProject[], isOpen: bo
   );
 }
 
-/** Where a project file is dropped or chosen. */
-function fileDrop(open: (files: Iterable<File>) => void): HTMLElement {
+/** Where a project file is chosen, or dropped. */
+function fileBox(open: (files: Iterable<File>) => void): HTMLElement {
   const picker = h("input", { type: "file", accept: ".corvane,.zip,application/zip", hidden: true });
   picker.addEventListener("change", () => open(picker.files ?? []));
-  const choose = Dialogs.ui.button("Choose a .corvane file…", () => picker.click());
-  const zone = h(
+  return h(
     "div",
     { class: `file-drop ${PROJECT_ZONE}` },
     h("h3", { text: "Open a .corvane file" }),
     h("p", { text: "Drop it here, or" }),
-    choose,
+    Dialogs.ui.button("Choose a .corvane file…", () => picker.click()),
     picker,
   );
-  const light = (on: boolean) => zone.classList.toggle("over", on);
-  zone.addEventListener("dragover", (event) => {
+}
+
+/** A file that misses the box is meant for it all the same: the dialog would stand on, over the project that opened. */
+function takeDrops(backdrop: HTMLElement, box: HTMLElement, open: (files: Iterable<File>) => void): void {
+  const light = (on: boolean) => box.classList.toggle("over", on);
+  backdrop.classList.add(PROJECT_ZONE);
+  backdrop.addEventListener("dragover", (event) => {
     event.preventDefault();
     light(true);
   });
-  zone.addEventListener("dragleave", () => light(false));
-  zone.addEventListener("drop", (event) => {
+  backdrop.addEventListener("dragleave", () => light(false));
+  backdrop.addEventListener("drop", (event) => {
     event.preventDefault();
     event.stopPropagation();
     light(false);
     open(event.dataTransfer?.files ?? []);
   });
-  return zone;
 }
