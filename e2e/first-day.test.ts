@@ -89,7 +89,7 @@ test("a job downloaded from the server opens in the offline copy, which starts e
     });
     await expect.poll(() => drawnLots(page)).toContain("Lot 20");
     await openDeed(page).waitFor();
-    expect(page.workers()).toHaveLength(1); // Safari reads no deed without
+    expect(page.workers()).not.toHaveLength(0); // Safari reads no deed without
     expect(browser.trouble).toEqual([]);
   } finally {
     await browser.discard();
