@@ -110,6 +110,26 @@ test("a large photograph is let go where the screen shows less of it, and read a
   await until(() => expect(inkAt(0.15, -0.15) > "#80").toBe(true)); // among its neighbours it was a quarter as red
 });
 
+test("a large photograph that was taken upright stands upright, and whole", async () => {
+  const photograph = new OffscreenCanvas(4000, 2500);
+  const pen = photograph.getContext("2d")!;
+  for (const [place, colour] of ["#ff0000", "#00ff00", "#0000ff", "#ffffff"].entries()) {
+    pen.fillStyle = colour;
+    pen.fillRect(1000 * place, 0, 1000, 2500);
+  }
+  const jpeg = await photograph.convertToBlob({ type: "image/jpeg" });
+  // What a camera notes: the picture's left is up.
+  const note = "\xff\xe1\0\x22Exif\0\0II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\x06\0\0\0\0\0\0\0";
+  const noted = new Blob([jpeg.slice(0, 2), Uint8Array.from(note, (sign) => sign.charCodeAt(0)), jpeg.slice(2)]);
+  const { inkAt } = await opened(
+    { layers: [placed("sheet", "raster", { placement: { e: 0, n: 0, rotation: 0, scale: 0.1 } })] },
+    { sheet: ["a.jpg", noted] },
+  );
+  /** Which of red, green and blue is there. */
+  const light = (n: number) => inkAt(20, n).replace(/#?(..)/g, (_, part) => (part > "80" ? "1" : "0"));
+  await until(() => expect([150, 50, -50, -150].map(light)).toEqual(["100", "010", "001", "111"]));
+});
+
 test("a basemap lies where the map is on the earth, and is credited once", async () => {
   const tile = linkTo(
     '<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><rect width="256" height="256" fill="#00aa00"/></svg>',

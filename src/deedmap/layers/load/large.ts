@@ -22,10 +22,19 @@ export function readPhotograph(first: ImageBitmap, file: Blob): Promise<Sheet> {
   const whole = (picture: ImageBitmap): Whole => ({
     width: picture.width,
     height: picture.height,
-    cut: (...part) => createImageBitmap(picture, ...part),
+    cut: (...part) => cutFrom(picture, ...part),
     close: () => picture.close(),
   });
   return sheetOf(whole(first), async () => whole(await createImageBitmap(file)));
+}
+
+/** Drawn, since Chromium's createImageBitmap takes a wrong part of a photograph that its camera's notes say to turn. */
+async function cutFrom(picture: ImageBitmap, x: number, y: number, w: number, h: number): Promise<ImageBitmap> {
+  const canvas = new OffscreenCanvas(w, h);
+  const surface = canvas.getContext("2d")!;
+  if (!takesInk(surface)) return createImageBitmap(picture, x, y, w, h);
+  surface.drawImage(picture, -x, -y);
+  return canvas.transferToImageBitmap();
 }
 
 export async function readScan(file: Blob, page: number): Promise<Sheet> {
@@ -122,7 +131,7 @@ function pixelsOf(first: Whole, read: () => Promise<Whole>): Pixels {
 }
 
 /** On a tablet, what is drawn on a canvas of more than 16 million pixels is lost without a word. */
-function takesInk(surface: CanvasRenderingContext2D): boolean {
+function takesInk(surface: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D): boolean {
   const { width, height } = surface.canvas;
   if (width * height <= 16e6) return true;
   surface.fillRect(0, 0, 1, 1);
