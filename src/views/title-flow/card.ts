@@ -1,10 +1,10 @@
 /** A card with everything the chain holds about a deed. It is only to be read. */
-import { fetchedAtRest, h } from "../../base";
+import { fetchedAtRest, firstFrame, h } from "../../base";
 import type { DeedRow } from "../../chain/types";
 import { icon } from "../../frame";
 import type { Flow } from "./context";
 
-export const fetchCardWords = () => fetchedAtRest(() => import("./card-words"));
+export const fetchCardWords = () => fetchedAtRest(() => import("./card-words"), firstFrame());
 
 export async function openCard(flow: Flow, id: string): Promise<void> {
   const { chain, options } = flow;

@@ -61,7 +61,7 @@ export interface Flow {
   statusWas: Map<string, string> | null;
   /** Until when a deed that just arrived is marked, in milliseconds since the epoch. */
   arrived: Map<string, number>;
-  /** Fetched once the page rests: it starts without a card. */
+  /** Fetched after the first frame: the page starts without a card. */
   cardWords: ReturnType<typeof fetchCardWords>;
   cardEvent: string | null;
   cardTimer: ReturnType<typeof setTimeout> | undefined;
