@@ -2,6 +2,7 @@ import type { ChainGraph } from "../chain/types";
 import type { SolvedDrawing, UnitCode } from "../geometry/types";
 import type { FileInfo } from "../store/types";
 import type { Part, Pixels } from "./layers/raster/pixels";
+import type { Painter } from "./parts";
 import type {
   Feature,
   LotGroup,
@@ -26,7 +27,9 @@ export interface LoadEntry {
   /** Of a deed drawing: it solved, and what solves it anew as its layer and the units are now. */
   dd?: SolvedDrawing;
   solve?(layer: MapLayer): SolvedDrawing;
+  /** Of a CAD drawing, with what paints it. */
   dxf?: ParsedDxf;
+  paint?: Painter;
   img?: HTMLCanvasElement | ImageBitmap | null;
   /** An image's size in pixels, or in PDF points. */
   w?: number;

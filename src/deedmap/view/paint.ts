@@ -1,7 +1,6 @@
 import { CorvaneUnits } from "../../geometry";
 import type { MapContext } from "../context";
 import { deedPainter } from "../layers/drawings";
-import { cadPainter } from "../layers/drawings/cad";
 import { cornersOf, frameOf } from "../layers/frame";
 import { isKnownType, type LayerType, layerColor } from "../layers/layer";
 import { sheetPainter, sheetSharpener } from "../layers/raster";
@@ -23,7 +22,7 @@ export function create(map: MapContext) {
   const drawTiles = tilePainter(map);
   const painters: Record<Exclude<LayerType, "tiles">, Painter> = {
     raster: sheetPainter(map),
-    cad: cadPainter(map),
+    cad: (layer, placement, entry, color) => entry.paint?.(layer, placement, entry, color),
     descdraw: deedPainter(map),
     lots: lotsPainter(map),
   };

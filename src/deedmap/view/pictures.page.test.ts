@@ -58,3 +58,38 @@ test("a kept picture moves with the map, and is painted again when a zoom has co
   await look(1040, 1.2);
   expect(paint).toHaveBeenCalledTimes(3);
 });
+
+test("a layer that takes long to paint leaves the page in use, and shows as it was until it is whole", async () => {
+  const root = document.body.appendChild(document.createElement("div"));
+  root.style.height = "400px";
+  const map = createContext(root, madeUpStore({}).deps);
+  const { canvas } = map.els;
+  const layer = {};
+  let ink = "#ff0000";
+  let isHeldUp = false;
+  function* paint() {
+    map.surface.fillStyle = ink;
+    map.surface.fillRect(0, 0, 200, 400);
+    for (let step = 0; isHeldUp || step < 3; step++) yield;
+    map.surface.fillRect(200, 0, 200, 400);
+  }
+  const paintFrame = () => {
+    canvas.width = map.size().w;
+    canvas.height = map.size().h;
+    map.pictures.draw(layer, [], {}, () => ({ paint }));
+  };
+  Object.assign(map, { painting: { paintFrame } });
+  const inks = () => [100, 300].map((x) => [...map.surface.getImageData(x, 200, 1, 1).data].slice(0, 3).join());
+  const [red, blue] = ["255,0,0", "0,0,255"];
+
+  map.st.view = { e: 0, n: 0, k: 1 };
+  map.draw();
+  await vi.waitFor(() => expect(inks()).toEqual([red, red]));
+  [ink, isHeldUp] = ["#0000ff", true];
+  map.st.view = { e: 0, n: 0, k: 1.01 };
+  map.draw();
+  await new Promise((done) => setTimeout(done, 400)); // what is painted without end would end the test here
+  expect(inks()).toEqual([red, red]);
+  isHeldUp = false;
+  await vi.waitFor(() => expect(inks()).toEqual([blue, blue]));
+});

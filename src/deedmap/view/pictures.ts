@@ -1,3 +1,4 @@
+import { inTurns, nextTurn } from "../../base";
 import type { MapContext } from "../context";
 import type { Pixel, Placement } from "../types";
 import { meet, type Sight } from "./sight";
@@ -23,8 +24,11 @@ export interface Pictures {
 
 /** What a layer shows. */
 export interface Look {
-  /** Draws on the map's `surface` as ever, and may skip what lies outside `sight()` and what isn't wanted. */
-  paint(): void;
+  /**
+   * Draws on the map's `surface` as ever, and may skip what lies outside `sight()` and what isn't wanted. What takes longer
+   * than a moment is drawn in steps, between which the page can be used.
+   */
+  paint(): Iterable<void> | void;
   /** All that it shows. Of a picture, only what changed is painted again. */
   things?(): Things;
 }
@@ -36,6 +40,11 @@ interface Picture {
   theme: readonly unknown[];
   stamp: readonly unknown[];
   things?: Things;
+  /** It is painted in steps, and still is. */
+  inSteps: boolean;
+  isGrowing: boolean;
+  /** Takes its place once it is painted. */
+  next?: Picture;
   /** Where the layer lay on the canvas when it was painted, and when it was last shown. */
   painted: Matrix;
   shown: Matrix;
@@ -49,12 +58,17 @@ const MARGIN = 0.25;
 const REST_MS = 120;
 /** A hand that moves on past the picture's edge gets a fresh one, but painting takes a fifth of the time at most. */
 const PAUSE_FACTOR = 5;
+/** What takes longer goes on while the page is in use. */
+const MOMENT_MS = 50;
 
 export function createPictures(map: MapContext): Pictures {
   const pictures = new WeakMap<object, Picture>();
   let area: Sight | null = null;
   let parts: readonly Sight[] | null = null;
   let rest: ReturnType<typeof setTimeout> | undefined;
+
+  const newSurface = () => map.els.root.ownerDocument.createElement("canvas").getContext("2d")!;
+  const probe = newSurface();
 
   const theme = () => [map.st.colors, map.ratio()];
 
@@ -64,15 +78,17 @@ export function createPictures(map: MapContext): Pictures {
     let picture = pictures.get(layer);
 
     if (!picture || !same(picture.theme, theme())) {
-      picture = repaint(picture, stamp, matrix, look);
+      picture = repaint(layer, stamp, matrix, look);
     } else if (!same(picture.stamp, stamp)) {
-      if (!mend(picture, stamp, matrix, look)) picture = repaint(picture, stamp, matrix, look);
-    } else if (!stillGood(picture, matrix)) {
+      if (!mend(picture, stamp, matrix, look)) picture = repaint(layer, stamp, matrix, look);
+    } else if (!stillGood(picture.next ?? picture, matrix)) {
       if (!same(picture.shown, matrix)) picture.movedAt = now;
       const rests = now - picture.movedAt >= REST_MS;
-      const rested = now - picture.paintedAt >= PAUSE_FACTOR * picture.costMs;
+      const rested = !beingPainted(picture)!.isGrowing && now - picture.paintedAt >= PAUSE_FACTOR * picture.costMs;
       if (rests || (rested && !covers(picture, matrix, map.size()))) {
-        picture = repaint(picture, stamp, matrix, look);
+        const fresh = repaint(layer, stamp, matrix, look);
+        if (fresh.isGrowing) picture.next = fresh;
+        else picture = fresh;
       } else {
         clearTimeout(rest);
         rest = setTimeout(map.draw, REST_MS);
@@ -80,6 +96,18 @@ export function createPictures(map: MapContext): Pictures {
     }
     pictures.set(layer, picture);
     show(map.surface, picture, matrix);
+  }
+
+  const beingPainted = (picture: Picture | undefined) => picture?.next ?? picture;
+
+  /** Goes on with a picture in short turns, until it is whole or another one is wanted. */
+  async function grow(layer: object, picture: Picture, goOn: () => boolean): Promise<void> {
+    await nextTurn();
+    await inTurns(() => beingPainted(pictures.get(layer)) !== picture || goOn());
+    if (picture.isGrowing) return;
+    picture.costMs = performance.now() - picture.paintedAt;
+    pictures.set(layer, picture);
+    map.draw();
   }
 
   /** A picture that was only pushed along, by whole device pixels, is as crisp as a new one. */
@@ -91,11 +119,12 @@ export function createPictures(map: MapContext): Pictures {
     return pushed && covers(picture, matrix, map.size());
   }
 
-  function repaint(old: Picture | undefined, stamp: readonly unknown[], matrix: Matrix, look: () => Look): Picture {
+  function repaint(layer: object, stamp: readonly unknown[], matrix: Matrix, look: () => Look): Picture {
+    const old = pictures.get(layer);
     const { w, h } = map.size();
     const ratio = map.ratio();
     const margin = Math.round(MARGIN * Math.max(w, h) * ratio) / ratio; // whole device pixels keep lines crisp
-    const surface = old?.surface ?? map.els.root.ownerDocument.createElement("canvas").getContext("2d")!;
+    const surface = (!old?.inSteps && old?.surface) || newSurface();
     surface.canvas.width = Math.round((w + 2 * margin) * ratio); // also clears it
     surface.canvas.height = Math.round((h + 2 * margin) * ratio);
     surface.setTransform(ratio, 0, 0, ratio, margin * ratio, margin * ratio);
@@ -103,10 +132,9 @@ export function createPictures(map: MapContext): Pictures {
     const paintedAt = performance.now();
     const { width, height } = surface.canvas;
     const area = { x0: -margin, y0: -margin, x1: width / ratio - margin, y1: height / ratio - margin };
-    const things = onto(surface, area, () => {
+    const { steps, things } = onto(surface, area, () => {
       const shown = look();
-      shown.paint();
-      return shown.things?.();
+      return { steps: shown.paint()?.[Symbol.iterator](), things: shown.things?.() };
     });
     const times = { paintedAt, movedAt: paintedAt, costMs: 0 };
     const picture: Picture = {
@@ -115,15 +143,32 @@ export function createPictures(map: MapContext): Pictures {
       theme: theme(),
       stamp,
       things,
+      inSteps: !!steps,
+      isGrowing: !!steps,
       painted: matrix,
       shown: matrix,
       ...times,
     };
+    if (steps) {
+      const goOn = () => {
+        picture.isGrowing = !onto(surface, area, () => steps.next()).done;
+        drawNow(surface);
+        return !picture.isGrowing;
+      };
+      while (!goOn() && performance.now() < paintedAt + MOMENT_MS);
+      if (picture.isGrowing) void grow(layer, picture, goOn);
+    }
     // The platform draws after the calls return: the next frame tells how long it all took.
     map.els.root.ownerDocument.defaultView?.requestAnimationFrame(() => {
       picture.costMs = performance.now() - paintedAt;
     });
     return picture;
+  }
+
+  /** The platform draws when a picture is shown: without this, all of a picture's steps at once. */
+  function drawNow({ canvas }: CanvasRenderingContext2D): void {
+    probe.canvas.width = 1; // also lets go of the last one
+    probe.drawImage(canvas, 0, 0, 1, 1, 0, 0, 1, 1);
   }
 
   /** Has the layer painted on a picture, which shows this area of the canvas. */

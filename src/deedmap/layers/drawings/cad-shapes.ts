@@ -21,24 +21,34 @@ export interface CadShapes {
   strokes: Strokes[];
   points: CadPoint[];
   texts: CadText[];
-  /** So many that painting them takes longer than a frame. */
-  heavy: boolean;
 }
 
 /** Measured: lines wider than a pixel are painted fastest some 60 corners at a time, and five times slower all at once. */
 const CORNERS = 64;
 const HEAVY = 5000;
+const STEP = 500;
 
+const weights = new WeakMap<ParsedDxf, number>();
 const kept = new WeakMap<ParsedDxf, CadShapes>();
 
-/** A drawing's shapes, made ready for painting once. */
-export const shapesOf = (dxf: ParsedDxf): CadShapes => known(kept, dxf, () => prepare(dxf.entities));
+/** Whether painting it takes longer than a frame. */
+export const isHeavy = (dxf: ParsedDxf): boolean =>
+  known(weights, dxf, () => dxf.entities.reduce((sum, one) => sum + (one.type === "path" ? one.pts.length : 1), 0)) >
+  HEAVY;
 
-function prepare(entities: readonly DxfEntity[]): CadShapes {
+/** A drawing's shapes, made ready for painting once. A large one's take half a second: it is done in steps. */
+export function* shapesOf(dxf: ParsedDxf): Generator<void, CadShapes> {
+  let shapes = kept.get(dxf);
+  if (!shapes) kept.set(dxf, (shapes = yield* prepare(dxf.entities)));
+  return shapes;
+}
+
+function* prepare(entities: readonly DxfEntity[]): Generator<void, CadShapes> {
   const runs = new Map<string | null, Run[]>();
   const points: CadPoint[] = [];
   const texts: CadText[] = [];
-  for (const entity of entities) {
+  for (const [at, entity] of entities.entries()) {
+    if (at % STEP === 0) yield;
     if (entity.type === "point") points.push(entity);
     else if (entity.type === "text") texts.push(entity);
     else if (entity.type === "path") {
@@ -47,8 +57,14 @@ function prepare(entities: readonly DxfEntity[]): CadShapes {
       addRuns(entity, runs.get(color)!);
     }
   }
-  const strokes = [...runs].flatMap(([color, all]) => neighbours(all).map((near) => strokesOf(near, color)));
-  return { strokes, points, texts, heavy: CORNERS * strokes.length + points.length + texts.length > HEAVY };
+  const strokes: Strokes[] = [];
+  for (const [color, all] of runs) {
+    for (const near of neighbours(all)) {
+      strokes.push(strokesOf(near, color));
+      if (strokes.length % STEP === 0) yield;
+    }
+  }
+  return { strokes, points, texts };
 }
 
 /** A piece of a line, with the middle of its box. */
@@ -69,17 +85,15 @@ function addRuns({ pts, closed }: Path, runs: Run[]): void {
 }
 
 /** Splits them at their mean, along the longer side, until few enough are left together. */
-function neighbours(all: Run[]): Run[][] {
-  const done: Run[][] = [];
+function* neighbours(all: Run[]): Iterable<Run[]> {
   const waiting = [all];
   for (let runs = waiting.pop(); runs; runs = waiting.pop()) {
     const { corners, axis, mean } = measure(runs);
     const [before, after]: [Run[], Run[]] = [[], []];
     if (corners > CORNERS) for (const run of runs) (run[axis] < mean ? before : after).push(run);
     if (before.length && after.length) waiting.push(before, after);
-    else done.push(runs);
+    else yield runs;
   }
-  return done;
 }
 
 /** A large drawing's lines are measured a dozen times over: one pass each, and nothing made on the way. */

@@ -1,16 +1,18 @@
 import type { MapContext } from "../../context";
 import { aciColor } from "../../dxf/colors";
 import type { Painter } from "../../parts";
-import type { LoadEntry } from "../../state";
+import type { LoadEntry, ParsedDxf } from "../../state";
 import type { MapLayer, Placement } from "../../types";
 import { boxOf, type Sight } from "../../view/sight";
 import { apply, inverse, type Matrix } from "../../view/transform";
-import { type CadPoint, type CadText, shapesOf } from "./cad-shapes";
+import { type CadPoint, type CadText, isHeavy, shapesOf } from "./cad-shapes";
 
 const LINE_PX = 1.3;
 const POINT_PX = 4;
 const SMALLEST_TEXT = 5;
 const LARGEST_TEXT = 60;
+/** So many bundles of lines are painted in a few milliseconds. */
+const STEP = 64;
 
 /** CAD layers: a drawing's lines, points and texts in their own colours, or in the layer's. */
 export function cadPainter(map: MapContext): Painter {
@@ -19,37 +21,43 @@ export function cadPainter(map: MapContext): Painter {
   function drawCad(_: MapLayer, placement: Placement, { dxf }: LoadEntry, color: string): void {
     if (!dxf) return;
     const feet = placement.scale || dxf.feetPerUnit || 1;
-    const paint = () => {
-      const { strokes, points, texts } = shapesOf(dxf);
-      const inSight = sightOf(placement, feet);
-      for (const { color: own, origin, box, path } of strokes)
-        if (meets(box, inSight)) strokePath(path, toCanvas(placement, feet, origin), feet, own ?? color);
-      const matrix = toCanvas(placement, feet);
-      for (const point of points) drawPoint(point, matrix, color);
-      for (const text of texts) drawText(text, matrix, feet, placement.rotation ?? 0, color);
-    };
-    if (shapesOf(dxf).heavy) map.pictures.draw(dxf, [color, feet], placement, () => ({ paint }));
-    else paint();
+    const paint = () => paintAll(dxf, toCanvas(placement, feet), feet * st.view.k, placement.rotation ?? 0, color);
+    if (isHeavy(dxf)) map.pictures.draw(dxf, [color, feet], placement, () => ({ paint }));
+    else for (const _ of paint());
   }
 
-  /** From drawing units, counted from an origin, to the canvas. */
-  function toCanvas(placement: Placement, feet: number, [x, y]: readonly [number, number] = [0, 0]): Matrix {
-    const [a, b, c, d, e, f] = map.layerMatrix(placement, [x * feet, y * feet]);
+  /** In steps: meanwhile the map may look elsewhere. `unit` is one of the drawing's, on the canvas. */
+  function* paintAll(dxf: ParsedDxf, matrix: Matrix, unit: number, turn: number, color: string): Iterable<void> {
+    const { strokes, points, texts } = yield* shapesOf(dxf);
+    const inSight = sightOf(matrix);
+    let painted = 0;
+    for (const { color: own, origin, box, path } of strokes) {
+      if (!meets(box, inSight)) continue;
+      strokePath(path, [...directions(matrix), ...apply(matrix, ...origin)], unit, own ?? color);
+      if (++painted % STEP === 0) yield;
+    }
+    for (const point of points) drawPoint(point, matrix, color);
+    for (const text of texts) drawText(text, matrix, unit, turn, color);
+  }
+
+  /** From drawing units to the canvas. */
+  function toCanvas(placement: Placement, feet: number): Matrix {
+    const [a, b, c, d, e, f] = map.layerMatrix(placement);
     return [a * feet, b * feet, c * feet, d * feet, e, f];
   }
 
   /** What the canvas shows, in drawing units. */
-  function sightOf(placement: Placement, feet: number): Sight {
-    const back = inverse(toCanvas(placement, feet));
+  function sightOf(matrix: Matrix): Sight {
+    const back = inverse(matrix);
     const { x0, y0, x1, y1 } = map.sight();
     return boxOf([[apply(back, x0, y0), apply(back, x1, y0), apply(back, x1, y1), apply(back, x0, y1)]]);
   }
 
-  function strokePath(path: Path2D, matrix: Matrix, feet: number, color: string): void {
+  function strokePath(path: Path2D, matrix: Matrix, unit: number, color: string): void {
     const { surface } = map;
     surface.save();
     surface.transform(...matrix);
-    surface.lineWidth = LINE_PX / (feet * st.view.k);
+    surface.lineWidth = LINE_PX / unit;
     surface.lineJoin = "round";
     surface.strokeStyle = color;
     surface.stroke(path);
@@ -63,9 +71,9 @@ export function cadPainter(map: MapContext): Painter {
     map.surface.fillRect(x - POINT_PX / 2, y - POINT_PX / 2, POINT_PX, POINT_PX);
   }
 
-  function drawText(entity: CadText, matrix: Matrix, feet: number, turn: number, layerColor: string): void {
+  function drawText(entity: CadText, matrix: Matrix, unit: number, turn: number, layerColor: string): void {
     const { surface } = map;
-    const px = entity.height * feet * st.view.k;
+    const px = entity.height * unit;
     if (!(px >= SMALLEST_TEXT)) return;
     const size = Math.min(px, LARGEST_TEXT);
     const [x, y] = apply(matrix, ...entity.at);
@@ -89,4 +97,5 @@ export function cadPainter(map: MapContext): Painter {
   return drawCad;
 }
 
+const directions = ([a, b, c, d]: Matrix) => [a, b, c, d] as const;
 const meets = (a: Sight, b: Sight) => a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;
