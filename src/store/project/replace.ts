@@ -1,6 +1,5 @@
 import { folderOf, nameOf } from "../../base";
 import { freeJob } from "./folder-names";
-import { fileIn } from "./gather";
 import type { UnpackStorage } from "./unpack";
 
 export interface Write {
@@ -52,8 +51,8 @@ function copies(storage: UnpackStorage, files: readonly { path: string }[], from
   return files.map(({ path }) => ({
     path: to + path.slice(from.length),
     async contents() {
-      const file = (await fileIn(storage, path)) ?? (await fileIn(storage, path)); // a server may have been busy
-      if (file) return file;
+      const bytes = (await storage.read(path)) ?? (await storage.read(path)); // a server may have been busy
+      if (bytes) return bytes;
       const why = `"${nameOf(path)}" in the project that is here can't be read, so it couldn't be kept safe.`;
       throw new Error(`${why} Nothing was replaced.`);
     },

@@ -299,6 +299,7 @@ describe("where a project of the name is already", () => {
   test("nothing is touched when a file of it can't be read for safe keeping", async () => {
     const store = storeOf(here);
     store.read = async () => null;
+    store.file = async () => new Blob(["gone"]); // browsers hand out a file whose bytes are gone, too
     await expect(unpack(store, file, { replace: true })).rejects.toThrow("Nothing was replaced.");
     expect(textsIn(store)).toEqual(textsIn(storeOf(here)));
   });
