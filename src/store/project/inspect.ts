@@ -11,9 +11,9 @@ export async function inspectAsync(bytes: Uint8Array): Promise<ProjectFileInfo> 
   return read(zipRead(bytes));
 }
 
-/** The same of a file, of which no more is read. */
-export const inspectFile = async (file: Blob): Promise<ProjectFileInfo<Uint8Array | Blob>> =>
-  read(await zipReadFile(file));
+/** The same of a file, of which no more is read, or of one that is held. */
+export const inspectFile = async (file: Uint8Array | Blob): Promise<ProjectFileInfo<Uint8Array | Blob>> =>
+  read(file instanceof Blob ? await zipReadFile(file) : zipRead(file));
 
 async function read<Data extends Uint8Array | Blob>(entries: ZipEntry<Data>[]): Promise<ProjectFileInfo<Data>> {
   const packed = manifestIn(entries);

@@ -2,7 +2,7 @@ import { PROJECT_RECORDS as RECORDS } from "../routes/paths";
 import type { ApiError, ProjectStorage } from "../types";
 import { fewAtOnce } from "./few-at-once";
 import { freeJob, JOB_RE, safeJob } from "./folder-names";
-import { inspectAsync, inspectFile } from "./inspect";
+import { inspectFile } from "./inspect";
 import { isRecord, jsonOf, toJson } from "./json";
 import { forWindows, isBelow, safeName, winBad } from "./paths";
 import { putInPlace, type Write } from "./replace";
@@ -23,7 +23,7 @@ export async function unpack(
   packed: Uint8Array | Blob,
   options: UnpackOptions = {},
 ): Promise<UnpackResult> {
-  const info = await (packed instanceof Blob ? inspectFile(packed) : inspectAsync(packed));
+  const info = await inspectFile(packed);
   const { manifest } = info;
   const root = storage.root.replace(/\/+$/, "");
   const exported = isRecord(manifest?.exported);

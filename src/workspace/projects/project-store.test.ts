@@ -27,6 +27,17 @@ test("the page's own store keeps nothing of a project file that may leave the di
   expect(await apiJSON.mock.lastCall![1].body.text()).toBe("plan");
 });
 
+test("a picked file that is gone isn't taken for a broken line, whose browser says the same", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "corvane-picked-"));
+  await writeFile(join(folder, "job.corvane"), "the plan");
+  const picked = await openAsBlob(join(folder, "job.corvane"));
+  const apiJSON = () => Promise.reject(failures["/away.pdf"]);
+  const store = projectStoreOf({ apiJSON, server: {} } as unknown as Parameters<typeof projectStoreOf>[0]);
+  await expect(store.write("/outbox/plan.pdf", picked.slice(4))).rejects.toThrow("can't be reached");
+  await rm(folder, { recursive: true });
+  await expect(store.write("/outbox/plan.pdf", picked.slice(4))).rejects.toHaveProperty("name", "NotReadableError");
+});
+
 const map = { path: "/howe.deedmap", unsaved: true, docToSave: () => ({ title: "As on screen" }) };
 const packed = packedFrom({ storage: { api }, store: {}, map } as unknown as Parameters<typeof packedFrom>[0]);
 

@@ -58,7 +58,10 @@ export function projectStoreOf(storage: Pick<Storage, "api" | "apiJSON" | "OUTBO
       // A part of a project file only points at the disk, where that may be moved: in a private window it would be kept so.
       const own = contents instanceof Blob && !storage.server ? await contents.arrayBuffer() : contents;
       const body = own instanceof Blob ? own : new Blob([own as ArrayBuffer]);
-      await apiJSON(fileAt(path), { method: "PUT", body, import: true });
+      await apiJSON(fileAt(path), { method: "PUT", body, import: true }).catch(async (error) => {
+        await body.slice(0, 1).arrayBuffer(); // a picked file that is gone reads like a broken line, and says so here
+        throw error;
+      });
     },
     async remove(dir) {
       const isHalf = !(await list(dir)).some(({ path }) => path.endsWith(".deedmap")); // which is written last
