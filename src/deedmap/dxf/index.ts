@@ -1,3 +1,4 @@
+import { shortTurns } from "../../base";
 import type { DxfEntity, ParsedDxf } from "../state";
 import { boxOf } from "../view/sight";
 import { aciColor } from "./colors";
@@ -50,7 +51,25 @@ interface Contents {
 const CUT_SHORT = "This drawing was cut short: its end is missing. Save or download it again.";
 
 function parse(text: string | null | undefined): ParsedDxf {
-  const contents = read(new DxfRecords(typeof text === "string" ? text : ""));
+  const reading = read(new DxfRecords(typeof text === "string" ? text : ""));
+  for (;;) {
+    const { done, value } = reading.next();
+    if (done) return drawingOf(value);
+  }
+}
+
+/** A large drawing takes most of a second: meanwhile the page can be used. */
+export async function parseInTurns(text: string): Promise<ParsedDxf> {
+  const reading = read(new DxfRecords(text));
+  const othersTurn = shortTurns();
+  for (;;) {
+    const { done, value } = reading.next();
+    if (done) return drawingOf(value);
+    await othersTurn();
+  }
+}
+
+function drawingOf(contents: Contents): ParsedDxf {
   const { feetPerUnit, layers, isWhole, left, blocks } = contents;
   const elsewhere = new Set<string>();
   const entities = expand(contents, elsewhere);
@@ -71,7 +90,10 @@ function parse(text: string | null | undefined): ParsedDxf {
   };
 }
 
-function read(records: DxfRecords): Contents {
+const STEP = 500;
+
+/** Rests after every few hundred records. */
+function* read(records: DxfRecords): Generator<undefined, Contents> {
   const contents: Contents = {
     feetPerUnit: null,
     layers: new Set(),
@@ -85,7 +107,8 @@ function read(records: DxfRecords): Contents {
   let section = "";
   let block: Block | null = null;
   let more = records.readGroup();
-  while (more && contents.points <= MOST_POINTS) {
+  for (let count = 1; more && contents.points <= MOST_POINTS; count++) {
+    if (count % STEP === 0) yield;
     const kind = records.code === 0 ? records.value : "";
     contents.isWhole ||= kind === "EOF";
     if (kind && kind !== "SECTION" && kind !== "ENDSEC" && (section === "ENTITIES" || section === "BLOCKS")) {

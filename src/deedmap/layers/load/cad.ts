@@ -1,3 +1,3 @@
 // All that CAD drawings need, fetched with the first one.
-export { DXF } from "../../dxf";
+export { parseInTurns } from "../../dxf";
 export { cadPainter } from "../drawings/cad";

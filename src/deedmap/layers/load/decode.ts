@@ -18,8 +18,11 @@ export async function readDrawing(file: FileInfo): Promise<Pick<LoadEntry, "solv
 }
 
 export async function readCad(file: FileInfo, map: MapContext): Promise<Pick<LoadEntry, "dxf" | "paint">> {
-  const [{ DXF, cadPainter }, bytes] = await Promise.all([import("./cad"), download(file, "drawing", bytesOf)]);
-  const dxf = DXF.parse(fileText(bytes));
+  const [{ parseInTurns, cadPainter }, bytes] = await Promise.all([
+    import("./cad"),
+    download(file, "drawing", bytesOf),
+  ]);
+  const dxf = await parseInTurns(fileText(bytes));
   if (!dxf.entities.length) throw new Error(dxf.warnings[0] ?? "No drawable lines found in this CAD file.");
   return { dxf, paint: cadPainter(map) };
 }

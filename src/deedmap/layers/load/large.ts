@@ -1,4 +1,4 @@
-import { drawSmall, giveBack } from "../../../base";
+import { drawSmall, giveBack, shortTurns } from "../../../base";
 import { readTiff } from "../../../frame";
 import { pageIn } from "../layer";
 import { emptyCanvas, type Part, type Pixels, type Sheet, withBase } from "../raster/pixels";
@@ -94,10 +94,12 @@ function pixelsOf(first: Whole, read: () => Promise<Whole>): Pixels {
     if (!takesInk(surface)) throw new Error("There is no canvas of this size here.");
     // Where each pixel drawn is some whole ones of the picture, that is cut into pieces, of which no seam shows.
     const rows = Number.isInteger(1 / res) ? ROWS_AT_ONCE : h;
+    const othersTurn = shortTurns();
     for (let top = 0; top < h; top += rows) {
       const piece = await picture.cut(x0, y0 + top, w, Math.min(rows, h - top));
       drawSmall(surface, piece, [0, top * res, w * res, piece.height * res]);
       piece.close();
+      await othersTurn();
     }
     return canvas;
   }
