@@ -1,5 +1,7 @@
 /** Reading values that may be anything: a file's, a server's, a caught error's. Nothing here fails. */
 
+import { UNREACHABLE } from "./download";
+
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
@@ -13,6 +15,9 @@ const NOT_LOADED = /dynamically imported module|Importing a module script failed
 /** What went wrong, in words. */
 export function messageOf(error: unknown): string {
   const message = (error as { message?: string } | null | undefined)?.message || String(error);
+  // A web server in front of Corvane's answers in its place, with a page of its own.
+  if (/^HTTP 50[234]$/.test(message)) return UNREACHABLE;
+  if (message === "HTTP 413") return "That's more than the web server in front of Corvane lets through (HTTP 413).";
   // The server is out of reach, or has a newer page since this one was opened.
   if (!NOT_LOADED.test(message)) return message;
   return "This part of Corvane couldn't be loaded. Check your connection, then try again or reload the page.";

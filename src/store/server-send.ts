@@ -1,4 +1,4 @@
-import { answeredWithin, isRecord, UNREACHABLE } from "../base";
+import { answeredWithin, isRecord, recordOf, UNREACHABLE } from "../base";
 import { Chain, loadChainEditing } from "../chain";
 import { CorvaneApiLevel, level, noteLevel, sayLevel } from "./api-level";
 import { earlyAnswer, endEarlyAnswers } from "./early";
@@ -110,14 +110,8 @@ async function isSiteAsking({ type, ok, status, headers }: Response): Promise<bo
   return ok || ((status === 401 || status === 403) && !(await reach("status", { headers: headersFor() })).ok);
 }
 
-async function refusalOf(answer: Response): Promise<Record<string, unknown>> {
-  try {
-    const json: unknown = await answer.json();
-    return isRecord(json) ? json : {};
-  } catch {
-    return {}; // a gateway's page, not the server's words: the status says it
-  }
-}
+/** A gateway's page isn't the server's words: the status says it. */
+const refusalOf = async (answer: Response) => recordOf(await answer.json().catch(() => null));
 
 function failureOf(status: number, refusal: Record<string, unknown>): ApiError {
   const error = new ApiError(String(refusal.error || `HTTP ${status}`), { status });
