@@ -86,20 +86,21 @@ test("a PDF sheet shows at once, and sharply when the view has rested", async ()
   });
 });
 
-test("a large photograph is let go where the screen shows less of it, and read again to be seen closely", async () => {
+test("a large photograph is let go where the screen shows less of it, read again to be seen closely, and sharp while it moves", async () => {
   const photograph = new OffscreenCanvas(4000, 3000);
   const pen = photograph.getContext("2d")!;
   pen.fillStyle = "#00ff00";
   pen.fillRect(0, 0, 4000, 3000);
   pen.fillStyle = "#ff0000";
   pen.fillRect(2001, 1501, 1, 1);
+  pen.fillRect(2101, 1501, 1, 1);
   const { close } = ImageBitmap.prototype;
   let letGo = 0;
   vi.spyOn(ImageBitmap.prototype, "close").mockImplementation(function (this: ImageBitmap) {
     letGo = Math.max(letGo, this.width * this.height);
     close.call(this);
   });
-  const { map, inkAt } = await opened(
+  const { map, canvas, inkAt } = await opened(
     { layers: [placed("sheet", "raster", { placement: { e: 0, n: 0, rotation: 0, scale: 0.1 } })] },
     { sheet: ["a.png", await photograph.convertToBlob()] },
   );
@@ -108,6 +109,16 @@ test("a large photograph is let go where the screen shows less of it, and read a
   vi.restoreAllMocks();
   await map.setState({ path: "a.deedmap", view: { e: 0, n: 0, k: 100 } });
   await until(() => expect(inkAt(0.15, -0.15) > "#80").toBe(true)); // among its neighbours it was a quarter as red
+
+  const hand = (type: string, clientX: number) =>
+    canvas.dispatchEvent(
+      new PointerEvent(type, { pointerId: 1, button: 0, buttons: 1, clientX, clientY: 50, bubbles: true }),
+    );
+  hand("pointerdown", 1100);
+  let moves = 0;
+  const moving = setInterval(() => hand("pointermove", 100 + (moves++ % 2)), 30);
+  await until(() => expect(inkAt(10.15, -0.15) > "#80").toBe(true));
+  clearInterval(moving);
 });
 
 test("a large photograph that was taken upright stands upright, and whole", async () => {

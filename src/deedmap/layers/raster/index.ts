@@ -6,11 +6,17 @@ import type { MapLayer, Placement } from "../../types";
 
 const REST_MS = 140;
 
-/** To be called after every frame: sheets are drawn sharply once the view has rested. */
+/** To be called after every frame: sheets are drawn sharply once the view has rested, if they can't be at once. */
 export function sheetSharpener(map: MapContext): () => void {
-  const sharp = fetchedAtRest(async () => (await import("./sharp")).sharpPictures(map));
+  let follow: (() => void) | undefined;
+  const sharp = fetchedAtRest(async () => {
+    const pictures = (await import("./sharp")).sharpPictures(map);
+    follow ??= pictures.follow;
+    return pictures.makeSharp;
+  });
   let rest: ReturnType<typeof setTimeout> | undefined;
   return () => {
+    follow?.();
     clearTimeout(rest);
     // Where its code can't be fetched, the base pictures stay.
     rest = setTimeout(

@@ -5,7 +5,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("sheets that were just drawn keep their pixels for a while, together no more than one large plan has", () => {
+test("sheets keep their pixels while they are read and for a while after, together no more than two large plans have", () => {
   vi.useFakeTimers();
   const held = new Set<string>();
   const sheet = (name: string, pixels: number): Pixels => {
@@ -16,12 +16,15 @@ test("sheets that were just drawn keep their pixels for a while, together no mor
       letGo: () => void held.delete(name),
     };
   };
-  const deed = sheet("deed", 8e6);
-  keepAtHand(deed);
-  keepAtHand(sheet("plan", 78e6));
-  expect([...held]).toEqual(["plan"]);
+  let isRead = true;
+  keepAtHand(sheet("deed", 8e6));
+  keepAtHand(sheet("photograph", 80e6), undefined, () => isRead);
+  keepAtHand(sheet("plan", 78e6), undefined, () => isRead);
+  expect([...held]).toEqual(["photograph", "plan"]);
   keepAtHand(sheet("tax map", 2e6));
-  expect([...held]).toEqual(["plan", "tax map"]);
+  vi.advanceTimersByTime(3_600_000);
+  expect([...held]).toEqual(["photograph", "plan"]);
+  isRead = false;
   vi.runAllTimers();
   expect([...held]).toEqual([]);
 });

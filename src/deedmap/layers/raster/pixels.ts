@@ -65,13 +65,16 @@ export async function withBase<Sheet extends { w: number; h: number; baseRes: nu
   return { ...sheet, img, pixels };
 }
 
-/** Together no more than those of one large plan, which take 320 MB and more. */
-const MOST_HELD = 80e6;
+/** Together no more than those of a large plan, which take 320 MB, and of the photograph that it lies on. */
+const MOST_HELD = 160e6;
 const KEEP_MS = 10_000;
 const atHand = new Map<Pixels, ReturnType<typeof setTimeout>>();
 
-/** Whoever has just drawn something soon needs the next part, and reading a large plan again takes a second or two. */
-export function keepAtHand(pixels: Pixels, ms = KEEP_MS): void {
+/**
+ * Whoever has just drawn something soon needs the next part, and reading a large plan again takes a second or two: what is
+ * being read stays.
+ */
+export function keepAtHand(pixels: Pixels, ms = KEEP_MS, isRead = () => false): void {
   clearTimeout(atHand.get(pixels));
   atHand.delete(pixels);
   let sum = pixels.held();
@@ -79,7 +82,8 @@ export function keepAtHand(pixels: Pixels, ms = KEEP_MS): void {
     sum += one.held();
     if (sum > MOST_HELD) letGo(one);
   }
-  atHand.set(pixels, setTimeout(letGo, ms, pixels));
+  const rest = () => (isRead() ? keepAtHand(pixels, ms, isRead) : letGo(pixels));
+  atHand.set(pixels, setTimeout(rest, ms));
 }
 
 function letGo(pixels: Pixels): void {

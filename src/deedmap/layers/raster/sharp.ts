@@ -10,6 +10,8 @@ const MOST_PIXELS = 24e6;
 const FINEST = 48;
 /** Of a picture, cut out as it is. */
 const MOST_CUT = 40e6;
+/** While the map moves, the next part is cut out before this one's edge comes into sight. */
+const EDGE = 0.1;
 
 /** The part of a sheet that the screen shows, and how finely. */
 interface Shown {
@@ -21,7 +23,7 @@ interface Shown {
  * What a sheet holds follows from how large it stands on the screen. It keeps a base picture. Where that is too coarse, a
  * sharp one of what is in sight lies over it: the function makes those that are missing.
  */
-export function sharpPictures(map: MapContext): () => Promise<void> {
+export function sharpPictures(map: MapContext) {
   const { st } = map;
   let rests = 0;
   let underWay: { entry: LoadEntry; drawing: Drawing; end: Promise<void> } | null = null;
@@ -40,9 +42,23 @@ export function sharpPictures(map: MapContext): () => Promise<void> {
       else missing.unshift([entry, shown]); // the topmost first
     }
     await underWay?.end;
+    // First those at hand: the others push them out.
+    missing.sort(([a], [b]) => Number(!a.pixels!.held()) - Number(!b.pixels!.held()));
     for (const [entry, shown] of missing) {
       if (mine !== rests) return;
       if (isKept(entry) && !isGood(entry.sharp, shown)) await draw(entry, shown);
+    }
+  }
+
+  /** While the map moves: a part of a picture whose pixels are at hand is cut out within a frame or two. */
+  function follow(): void {
+    for (const layer of st.doc?.layers ?? []) {
+      const entry = st.cache.get(layer.id);
+      if (underWay || !layer.visible || !entry?.sharp || entry.pdfPage || !entry.pixels!.held()) continue;
+      const shown = shownOf(layer, entry);
+      if (shown?.res !== 1) continue;
+      const part = rectInSight(entry, map.placing.placementOf(layer)!, st.view, map.size(), EDGE);
+      if (part && !isGood(entry.sharp, { ...shown, part })) void draw(entry, shown);
     }
   }
 
@@ -65,7 +81,7 @@ export function sharpPictures(map: MapContext): () => Promise<void> {
     const end = drawing.done.then(
       (img) => {
         underWay = null;
-        keepAtHand(pixels);
+        keepAtHand(pixels, undefined, () => isRead(entry));
         if (!isKept(entry)) return;
         const { x0, y0, w, h, res } = drawing;
         drop(entry);
@@ -83,7 +99,11 @@ export function sharpPictures(map: MapContext): () => Promise<void> {
   /** The layer may have been removed, or its file loaded again. */
   const isKept = (entry: LoadEntry) => [...st.cache.values()].includes(entry);
 
-  return makeSharp;
+  /** It stands near, in sight. */
+  const isRead = (entry: LoadEntry) =>
+    !!entry.sharp && !!st.doc?.layers.some(({ id, visible }) => visible && st.cache.get(id) === entry);
+
+  return { makeSharp, follow };
 }
 
 /**
