@@ -3,8 +3,11 @@ const END = 257;
 const MOST_CODES = 4096;
 const MOST_BITS = 12;
 
-/** Unpacks a strip of a TIFF packed with LZW. A code without a meaning, and a strip that breaks off, are errors. */
-export function unpackLzw(packed: Uint8Array, into: Uint8Array): void {
+/**
+ * Unpacks a strip of a TIFF packed with LZW, and rests after every few thousand codes: a large plan can be one strip, which
+ * takes a second. A code without a meaning, and a strip that breaks off, are errors.
+ */
+export function* unpackLzw(packed: Uint8Array, into: Uint8Array): Iterable<void> {
   // A code stands for bytes that were unpacked before: from where, and how many.
   const starts = new Int32Array(MOST_CODES);
   const lengths = new Int32Array(MOST_CODES);
@@ -26,6 +29,7 @@ export function unpackLzw(packed: Uint8Array, into: Uint8Array): void {
       codes = END + 1;
       bits = 9;
       before = 0;
+      yield;
       continue;
     }
     // Each code makes a new one: the bytes before and the first that follows them, which this code is about to bring.

@@ -121,7 +121,8 @@ async function fromParts(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Pro
     const rows = tileWidth ? high : Math.min(high, height - top); // the last strip is cut off, the last tile filled up
     const length = Math.max(0, Math.min(lengths[place] ?? buffer.byteLength, buffer.byteLength - offset));
     const strip = { [STRIP_OFFSETS]: [offset], [STRIP_BYTES]: [length], [ROWS]: [rows] };
-    const data = unpacked(decoder, buffer, { ...shared, ...strip, [WIDTH]: [wide], [HEIGHT]: [rows] });
+    const part = { ...shared, ...strip, [WIDTH]: [wide], [HEIGHT]: [rows] };
+    const data = await unpacked(decoder, buffer, part, othersTurn);
     if (wide === width && rows === height) return data;
     for (let row = 0; row < rows && top + row < height; row++) {
       const part = data.subarray(row * partLine, row * partLine + Math.min(partLine, line - left));
@@ -133,7 +134,12 @@ async function fromParts(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Pro
 }
 
 /** The rows of a picture of one strip. */
-function unpacked(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array {
+async function unpacked(
+  decoder: Decoder,
+  buffer: ArrayBuffer,
+  tags: Tags,
+  othersTurn: () => Promise<void>,
+): Promise<Uint8Array> {
   const compression = first(tags, COMPRESSION, 1);
   const [width, height, offset] = [first(tags, WIDTH), first(tags, HEIGHT), first(tags, STRIP_OFFSETS)];
   if (compression === JPEG) {
@@ -153,7 +159,7 @@ function unpacked(decoder: Decoder, buffer: ArrayBuffer, tags: Tags): Uint8Array
   if (compression === LZW) {
     // The decoder's own reading of these never ends when a byte is wrong. It only puts the unpacked numbers right.
     const data = new Uint8Array(size);
-    unpackLzw(packed, data);
+    for (const _ of unpackLzw(packed, data)) await othersTurn();
     return decodedAlone(decoder, buffer, data, { ...tags, [COMPRESSION]: [1] });
   }
   return isTurned ? decodedAlone(decoder, buffer, packed, tags) : decoded(decoder, buffer, tags);
