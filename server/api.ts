@@ -30,6 +30,7 @@ import { keepDocument } from "./library";
 import type { Outlines } from "./outlines";
 import { checkFolder, projectById, projects } from "./projects";
 import { keepReport, listReports } from "./reports";
+import type { Revisions } from "./revisions";
 import type { UserSaves } from "./user-saves";
 import { isVersioned, type Versions } from "./versions";
 
@@ -62,7 +63,7 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
     // What a page asks next comes along: it waits for nothing else when it starts.
     const info = authorized ? { info: infoOf(version) } : {};
     const open = address.searchParams.get("open");
-    const asked = async () => firstAnswers(placeOf(api), open!);
+    const asked = async () => firstAnswers(placeOf(api, "deedmaps"), open!);
     const next = authorized && open !== null ? { next: await api.checkHeld().then(asked, () => ({})) } : {};
     return ok({ ...status, api: CorvaneApiLevel.API, oldest_api: OLDEST_API, ...info, ...next });
   }
@@ -71,7 +72,7 @@ export async function answerApi(api: Api, incoming: IncomingMessage, address: UR
     return { status: 426, json: { error: CorvaneApiLevel.WORDS.old, reason: "update" } };
   }
 
-  const place = placeOf(api);
+  const place = placeOf(api, route);
   const request: Request = { method, route, query: address.searchParams, body: await bodyOf(incoming, route) };
   if (route === "health") return { status: 204, json: undefined }; // no agent works behind this server, nor a Hub over it
   // Only now: a large file may have been long in coming. A page takes 503 for a gateway's, which can't tell what was saved.
@@ -113,13 +114,21 @@ const OWN: ReadonlyMap<string, OwnRoute> = new Map<string, OwnRoute>([
   ["GET workers", () => ({ installed: false, configured: false })],
 ]);
 
+/** Which lists can do without a look at each revision of every chain. */
+const REVISIONS = new Map<string, Revisions>([
+  ["projects", "summed"],
+  ["project/byid", "none"],
+  ["deedmaps", "none"],
+]);
+
 /** The store as the shared routes see it: a save of a project's map or chain makes a version. */
-function placeOf({ disk, versions, saves }: Api): Place {
+function placeOf({ disk, versions, saves }: Api, route: string): Place {
   return {
     readOnly: null,
     editing: true,
     files: asMacFinds({
       ...disk,
+      under: (folder) => disk.under(folder, REVISIONS.get(route)),
       write: (path, content, over, more) => (isVersioned(path) ? versions : disk).write(path, content, over, more),
     }),
     async about(file, doc) {

@@ -12,8 +12,9 @@ import {
   type Request,
   readRecord,
 } from "../src/store/serving";
-import { DELETED, type Disk, entriesOf, readWhole, textIn } from "./disk";
+import { DELETED, type Disk, readWhole, textIn } from "./disk";
 import { sizeOf } from "./disk-space";
+import { entriesOf } from "./entries";
 import { goneMeanwhile } from "./projects";
 import type { UserSaves } from "./user-saves";
 

@@ -19,7 +19,7 @@ const inTurn = <T>(disk: Disk, change: () => Promise<T>): Promise<T> => disk.inT
 
 /** Where nothing was ever deleted these folders are made ahead: a full disk has no room for them when it is needed. */
 export async function readyToDelete(disk: Disk): Promise<void> {
-  if ((await disk.under(PROJECTS)).length === 0) return; // a new folder may still get the starter job
+  if ((await disk.under(PROJECTS, "none")).length === 0) return; // a new folder may still get the starter job
   for (const folder of [LEAVING, GOING]) await makeFolders(join(disk.root, folder));
 }
 

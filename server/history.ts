@@ -105,7 +105,7 @@ function mapIn(dir: string, { files }: Pick<Version, "files">): string | undefin
 
 async function projectIn(disk: Disk, asked: unknown): Promise<string> {
   const dir = joinPath("/", typeof asked === "string" ? asked : "");
-  if (!isProjectFolder(dir) || (await disk.under(dir)).length === 0) throw noProject();
+  if (!isProjectFolder(dir) || (await disk.under(dir, "none")).length === 0) throw noProject();
   return dir;
 }
 

@@ -16,7 +16,7 @@ import type { Disk } from "./disk";
 
 /** Gives a new folder the starter job. Where a project is, or ever was deleted, the folder is the owner's own. */
 export async function seedStarterJob(disk: Disk, samples: string): Promise<void> {
-  if ((await disk.under(PROJECTS)).length > 0 || (await hasDeleted(disk))) return;
+  if ((await disk.under(PROJECTS, "none")).length > 0 || (await hasDeleted(disk))) return;
   const files = await Promise.all(
     STARTER_FILES.map(async (path) => [path, await sample(join(samples, STARTER_NAME, nameOf(path)))] as const),
   );
