@@ -5,7 +5,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("sheets keep their pixels while they are read and for a while after, together no more than two large plans have", () => {
+test("sheets keep their pixels while they are read and for a while after, together no more than one large plan has, or two while they are read", () => {
   vi.useFakeTimers();
   const held = new Set<string>();
   const sheet = (name: string, pixels: number): Pixels => {
@@ -21,10 +21,11 @@ test("sheets keep their pixels while they are read and for a while after, togeth
   keepAtHand(sheet("photograph", 80e6), undefined, () => isRead);
   keepAtHand(sheet("plan", 78e6), undefined, () => isRead);
   expect([...held]).toEqual(["photograph", "plan"]);
-  keepAtHand(sheet("tax map", 2e6));
   vi.advanceTimersByTime(3_600_000);
   expect([...held]).toEqual(["photograph", "plan"]);
   isRead = false;
   vi.runAllTimers();
   expect([...held]).toEqual([]);
+  for (const name of ["first", "second"]) keepAtHand(sheet(name, 78e6));
+  expect([...held]).toEqual(["second"]);
 });

@@ -65,8 +65,8 @@ export async function withBase<Sheet extends { w: number; h: number; baseRes: nu
   return { ...sheet, img, pixels };
 }
 
-/** Together no more than those of a large plan, which take 320 MB, and of the photograph that it lies on. */
-const MOST_HELD = 160e6;
+/** Together no more than those of one large plan, which take 320 MB; while it is read, also of the photograph that it lies on. */
+const MOST_HELD = 80e6;
 const KEEP_MS = 10_000;
 const atHand = new Map<Pixels, ReturnType<typeof setTimeout>>();
 
@@ -77,10 +77,11 @@ const atHand = new Map<Pixels, ReturnType<typeof setTimeout>>();
 export function keepAtHand(pixels: Pixels, ms = KEEP_MS, isRead = () => false): void {
   clearTimeout(atHand.get(pixels));
   atHand.delete(pixels);
+  const most = isRead() ? 2 * MOST_HELD : MOST_HELD;
   let sum = pixels.held();
   for (const one of [...atHand.keys()].reverse()) {
     sum += one.held();
-    if (sum > MOST_HELD) letGo(one);
+    if (sum > most) letGo(one);
   }
   const rest = () => (isRead() ? keepAtHand(pixels, ms, isRead) : letGo(pixels));
   atHand.set(pixels, setTimeout(rest, ms));

@@ -81,12 +81,13 @@ export function sharpPictures(map: MapContext) {
     const end = drawing.done.then(
       (img) => {
         underWay = null;
+        if (isKept(entry)) {
+          const { x0, y0, w, h, res } = drawing;
+          drop(entry);
+          entry.sharp = { img, x0, y0, w, h, res };
+          map.draw();
+        }
         keepAtHand(pixels, undefined, () => isRead(entry));
-        if (!isKept(entry)) return;
-        const { x0, y0, w, h, res } = drawing;
-        drop(entry);
-        entry.sharp = { img, x0, y0, w, h, res };
-        map.draw();
       },
       () => {
         underWay = null; // cancelled, or the page is damaged there: it keeps what it shows
