@@ -55,10 +55,15 @@ function longScan(url: string, second: () => Response) {
   return { asked, words: () => pageTexts({ url, name: "scan.pdf" }) };
 }
 
-test("a long scan's part whose line broke comes with the next try", async () => {
-  const { asked, words } = longScan("/broken.pdf", () => {
-    throw new TypeError("Failed to fetch");
-  });
+const signIn = () => new Response("<h1>Sign in</h1>", { headers: { "Content-Type": "text/html" } });
+const broken = () => {
+  throw new TypeError("Failed to fetch");
+};
+test.each([
+  ["whose line broke", broken],
+  ["in whose place a web server asked to sign in", signIn],
+])("a long scan's part %s comes with a later try", async (_, second) => {
+  const { asked, words } = longScan(`/${second.name}.pdf`, second);
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   let texts: string[] = [];
   void words().then((read) => void (texts = read));

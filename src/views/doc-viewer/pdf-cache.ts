@@ -1,5 +1,5 @@
 import type { PDFDataRangeTransport } from "pdfjs-dist";
-import { fetchFile, LineBroke, pause, shortTurns } from "../../base";
+import { checkCame, fetchFile, LineBroke, pause, shortTurns } from "../../base";
 import { CorvanePdf, openPdf } from "../../frame";
 import type { PdfDocument, PdfOptions } from "../../frame/types";
 import type { DocumentFile } from "./types";
@@ -110,7 +110,7 @@ async function download(url: string, headers?: HeadersInit, signal?: AbortSignal
   };
   const answer = await fetchFile(url, { headers, signal }).catch(broke);
   const why = `Could not read the document (HTTP ${answer.status}).`;
-  if (answer.status >= 500) throw new LineBroke(why);
+  checkCame(answer, why);
   if (!answer.ok) throw new Error(why);
   const length = Number(answer.headers.get("Content-Range")?.split("/")[1] ?? 0);
   return { bytes: await bytesOf(answer).catch(broke), length };
