@@ -38,7 +38,7 @@ type Shown = "opened" | "overtaken" | "failed";
 const LOOK_AGAIN_MS = 100;
 const MOST_LOOKS = 100;
 /** A larger file stays on its disk. This one may be moved, or its stick taken out, while a question stands there. */
-const MOST_HELD = 2 ** 26;
+const MOST_HELD = 2 ** 28;
 
 type Needs = Pick<
   Workspace,
