@@ -31,7 +31,7 @@ export function readPhotograph(first: ImageBitmap, file: Blob): Promise<Sheet> {
 /** Drawn, since Chromium's createImageBitmap takes a wrong part of a photograph that its camera's notes say to turn. */
 async function cutFrom(picture: ImageBitmap, x: number, y: number, w: number, h: number): Promise<ImageBitmap> {
   const canvas = new OffscreenCanvas(w, h);
-  const surface = canvas.getContext("2d")!;
+  const surface = canvas.getContext("2d", { willReadFrequently: true })!; // else all of the picture goes to the graphics card first
   if (!takesInk(surface)) return createImageBitmap(picture, x, y, w, h);
   surface.drawImage(picture, -x, -y);
   return canvas.transferToImageBitmap();
