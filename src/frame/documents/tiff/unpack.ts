@@ -43,6 +43,8 @@ const FAX = new Map<number, FaxOptions["kind"]>([
   [3, "T4"],
   [4, "T6"],
 ]);
+/** So much is put right in a few milliseconds. */
+const BAND_BYTES = 1e6;
 /** A file's first bytes, which say how its numbers are written. */
 const HEAD = 8;
 
@@ -160,7 +162,15 @@ async function unpacked(
     // The decoder's own reading of these never ends when a byte is wrong. It only puts the unpacked numbers right.
     const data = new Uint8Array(size);
     for (const _ of unpackLzw(packed, data)) await othersTurn();
-    return decodedAlone(decoder, buffer, data, { ...tags, [COMPRESSION]: [1] });
+    const line = sizeOf(tags, width, 1);
+    const rows = Math.ceil(BAND_BYTES / line);
+    for (let top = 0; top < height; top += rows) {
+      const band = data.subarray(top * line, (top + rows) * line);
+      const high = Math.min(rows, height - top);
+      band.set(decodedAlone(decoder, buffer, band, { ...tags, [COMPRESSION]: [1], [HEIGHT]: [high], [ROWS]: [high] }));
+      await othersTurn();
+    }
+    return data;
   }
   return isTurned ? decodedAlone(decoder, buffer, packed, tags) : decoded(decoder, buffer, tags);
 }
