@@ -206,6 +206,8 @@ export interface Hover {
   /** The pointer moved with no button down. */
   move(x: number, y: number): void;
   set(hit: LotHit | null, x?: number, y?: number): void;
+  /** The timeline's date changed. Called after `draw`. */
+  followDate(): void;
   showCard(hit: LotHit, x: number, y: number): void;
   closeCard(): void;
 }

@@ -72,6 +72,8 @@ describe("on the timeline", () => {
     map.setTimeline(chainOf(deed("L1", "1871-05-02")), 1900);
     await hover(50, 50);
     expect(tip().textContent).toMatch(/^Lot: 7Ann Pratt, since 1871Not compared: not tied/);
+    map.setTimeline(chainOf(deed("L1", "1871-05-02"), deed("L1", "1880-03-01")), 1900); // under a pointer that rests
+    await expect.poll(() => tip().textContent).toMatch(/since 1880/);
     const told = () => document.querySelector<HTMLElement>("[aria-label='Lots on the map']")!; // to a screen reader
     await expect.poll(() => told().querySelector("li")?.dataset.words).toBe("Lot 7: Ann Pratt");
     map.setTimeline(chainOf(deed("L1", "1871-05-02")), 1870);
