@@ -144,6 +144,13 @@ test("a list or a form that was begun for one project does nothing in the next",
   expect([await stored(howe), await stored(lane)]).toEqual([jobOf("Howe Farm", "100"), jobOf("Pine Lane", "888")]);
 });
 
+test("a tab that comes back shows its own project, though another one was opened beside it since", async () => {
+  const beside = await browser.open(agent.address);
+  await beside.evaluate((map) => Reflect.get(window, "CorvaneNext").projects.openMap(map), lane);
+  await page.reload();
+  await expect.poll(mapShown).toBe(howe);
+});
+
 test("a reply says nothing of another project's deeds, and counts none of them", async () => {
   let end = () => {};
   const ended = new Promise<void>((goOn) => {

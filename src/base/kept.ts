@@ -9,6 +9,9 @@ type Where = () => Storage;
 
 const device: Where = () => localStorage;
 
+/** Comes back with its tab when the browser has been started again, and goes with it. */
+export const ofTab: Where = () => sessionStorage;
+
 const LOOK_MS = 3000;
 
 /**
@@ -74,6 +77,9 @@ export function kept<T>(key: string, otherwise: T, where = device): T {
   const text = keptText(key, where);
   return text === null ? otherwise : tried(() => JSON.parse(text) as T, otherwise);
 }
+
+/** As this tab left it; as any did, where it is a new one. */
+export const keptHere = <T>(key: string, otherwise: T): T => kept<T | null>(key, null, ofTab) ?? kept(key, otherwise);
 
 export const keep = (key: string, value: unknown, where = device): boolean =>
   keepText(key, JSON.stringify(value), where);

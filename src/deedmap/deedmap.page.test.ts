@@ -79,12 +79,14 @@ test("a layer unlocked when Edit is left is back, locked, in the file too", asyn
 });
 
 test.each([
-  [404, "null"],
-  [503, '"a.deedmap"'],
-])("a last map that can't be reopened (%i) leaves %s to reopen at the next start", async (status, left) => {
-  localStorage.setItem("corvane.dm.last", '"a.deedmap"');
+  [404, "a.deedmap", null],
+  [404, "b.deedmap", "b.deedmap"],
+  [503, "a.deedmap", "a.deedmap"],
+])("a tab's map that can't be reopened (%i), %s opened last: the next start has %s", async (status, last, left) => {
+  sessionStorage.setItem("corvane.dm.last", '"a.deedmap"');
+  localStorage.setItem("corvane.dm.last", JSON.stringify(last));
   const { deps } = madeUpStore({});
   deps.apiJSON.mockRejectedValue(Object.assign(new Error("no"), { status }));
   await create(document.body.appendChild(document.createElement("div")), deps).setShown(true);
-  expect(localStorage.getItem("corvane.dm.last") ?? "null").toBe(left);
+  expect(JSON.parse(localStorage.getItem("corvane.dm.last")!)).toBe(left);
 });

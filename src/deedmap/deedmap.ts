@@ -1,7 +1,7 @@
 import { isGone } from "../store";
 import { createContext, type MapContext } from "./context";
 import * as changes from "./document/changes";
-import { recall, remember } from "./document/memory";
+import { forgetMap, recall, recallMap } from "./document/memory";
 import * as opening from "./document/opening";
 import * as saving from "./document/saving";
 import { isStored, readChange, storeChange, takenUp } from "./document/storing";
@@ -94,10 +94,10 @@ function instance(map: MapContext) {
     st.shown = shown;
     if (!shown) return;
     map.draw();
-    const last = !st.path && !st.opening && recall<string | null>("last", null);
+    const last = !st.path && !st.opening && recallMap();
     if (!last || (await map.opening.open(last)) || st.path || st.opening) return;
     // A server that is busy, or wants a new sign-in, still has it for the next start.
-    if ((await isGone(deps.apiJSON, last)) && !st.path && !st.opening) remember("last", null);
+    if ((await isGone(deps.apiJSON, last)) && !st.path && !st.opening) forgetMap(last);
   }
 
   const state = live({

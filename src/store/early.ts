@@ -1,4 +1,4 @@
-import { isRecord, kept, keptKeys } from "../base";
+import { isRecord, kept, keptHere, keptKeys } from "../base";
 import { CorvaneApiLevel } from "./api-level";
 import { host } from "./host";
 import { patienceFor } from "./patience";
@@ -38,7 +38,7 @@ export function askEarly({ lastMap, closingMap }: Remembered): void {
   const headers: Record<string, string> = { "X-Corvane-App": "1", "X-Corvane-API": String(CorvaneApiLevel.API) };
   const signIn = kept<unknown>(TOKEN, "");
   if (signIn && typeof signIn === "string") headers["X-Access-Token"] = signIn;
-  const last = kept<unknown>(lastMap, null) ?? "";
+  const last = keptHere<unknown>(lastMap, null) ?? "";
   const isSettled = typeof last === "string" && !keptKeys().some((key) => key.startsWith(closingMap + last));
   const query = isSettled ? `?open=${encodeURIComponent(last)}` : "";
   const answers: EarlyAnswers = new Map();

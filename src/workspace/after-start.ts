@@ -1,4 +1,4 @@
-import { desktopBridge, forget, keptText, pause } from "../base";
+import { desktopBridge, forget, keptText, ofTab, pause } from "../base";
 import { $ } from "./page/basics";
 import { LAST_MAP } from "./page/place";
 import { openLinkedProject } from "./projects/linked-project";
@@ -21,7 +21,7 @@ export async function continueStart(ws: Workspace): Promise<void> {
   await shown;
   if (storage.readOnly) mode.set(false, true);
   if (!(await storage.keepsFiles())) projects.warnMemoryOnly();
-  if (seeded) forget(LAST_MAP);
+  if (seeded) for (const where of [undefined, ofTab]) forget(LAST_MAP, where);
   const hasLast = keptText(LAST_MAP) !== null;
   try {
     const reopened = map.setShown(true); // it opens its last map itself

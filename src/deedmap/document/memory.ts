@@ -1,4 +1,4 @@
-import { keep, kept } from "../../base";
+import { forget, keep, kept, keptHere, ofTab } from "../../base";
 
 const PREFIX = "corvane.dm.";
 
@@ -6,3 +6,17 @@ const PREFIX = "corvane.dm.";
 export const recall = <T>(key: string, otherwise: T): T => kept(PREFIX + key, otherwise);
 
 export const remember = (key: string, value: unknown) => keep(PREFIX + key, value);
+
+/** Tabs that come back together each open their own map. */
+export const recallMap = () => keptHere<string | null>(`${PREFIX}last`, null);
+
+export function rememberMap(path: string): void {
+  remember("last", path);
+  keep(`${PREFIX}last`, path, ofTab);
+}
+
+/** It is gone. What another tab opened since is still the next start's. */
+export function forgetMap(path: string): void {
+  if (recall("last", null) === path) remember("last", null);
+  forget(`${PREFIX}last`, ofTab);
+}

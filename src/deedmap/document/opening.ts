@@ -9,7 +9,7 @@ import { newFile } from "../state";
 import type { MapDoc, MapFile, MapView, ReadMap, StoredMap } from "../types";
 import { recordVisibility } from "./changes";
 import { allMarksOf } from "./marks";
-import { recall, remember } from "./memory";
+import { recall, rememberMap } from "./memory";
 
 interface OpenAnswer extends ReadMap {
   path: string;
@@ -118,7 +118,7 @@ export function create(map: MapContext) {
     if (!unasked && (another || map.lotEditor?.on)) map.lotEditor?.reset();
     CorvaneUnits.setProject(doc.units ?? null);
     if (st.viewOnly) recordVisibility(st);
-    remember("last", path);
+    rememberMap(path);
 
     const view =
       usable(asked) ?? (another ? (usable(recall<MapView | null>(`view:${path}`, null)) ?? written(doc)) : null);

@@ -1,4 +1,4 @@
-import { keepText, keptKeys } from "../../base";
+import { keepText, keptKeys, ofTab } from "../../base";
 import { ServerApi } from "../server";
 import { closeDatabase, DATABASE } from "./object-store";
 import { emptyMemory } from "./page-files";
@@ -13,7 +13,7 @@ export async function reset(): Promise<void> {
 
 export function forgetSettings(): void {
   for (const key of keptKeys()) {
-    if (/^corvane\.(next|dm)\./.test(key)) keepText(key, null);
+    if (/^corvane\.(next|dm)\./.test(key)) for (const where of [undefined, ofTab]) keepText(key, null, where);
   }
 }
 

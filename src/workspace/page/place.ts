@@ -1,4 +1,4 @@
-import { isRecord, keep, keepText, keptText } from "../../base";
+import { forget, isRecord, keep, keepText, keptText, ofTab } from "../../base";
 import type { AgentProjectCopy } from "../agent-copy/types";
 import type { Storage } from "../ground";
 import type { Edition } from "./edition";
@@ -29,6 +29,7 @@ interface Needs {
 export function takePlace({ edition, settings, storage }: Needs): StartPlace {
   const isFirst = isFirstPage();
   if (!edition.DESKTOP) return { copy: null, waits: false, signsIn: false };
+  forget(LAST_MAP, ofTab); // its one window goes from place to place
 
   const isCopied = (map: string | null) => map !== null && storage.merroCopy.has(String(parsed(map)));
   const last = keptText(LAST_MAP);
