@@ -206,13 +206,13 @@ export function create(editor: Editor): Drawing {
     );
   }
 
-  /** What the next click would draw, from what was clicked before to the pointer. */
+  /** What the next click would draw, from what was clicked before to the pointer, unless that was a finger. */
   function drawBand({ monuments }: LotRecords, spot: (at: Feet) => Pixel): void {
     const { ptr, tool, run, ring } = st;
     const clicked = tool === "line" && run ? [run] : tool === "lot" && ring ? ring : [];
     const corners = clicked.flatMap((id) => monuments.get(id) ?? []);
-    if (!ptr || !corners.length) return;
-    dashed([...corners.map(({ at }) => spot(at)), ptr], 2, [6, 5]);
+    if (!corners.length) return;
+    dashed([...corners.map(({ at }) => spot(at)), ...(ptr ? [ptr] : [])], 2, [6, 5]);
     if (tool === "lot") tint(host.ctx, host.st.colors!.sel, 0.12);
   }
 
