@@ -1,5 +1,5 @@
 import type { PDFDataRangeTransport } from "pdfjs-dist";
-import { checkCame, fetchFile, LineBroke, pause, shortTurns } from "../../base";
+import { LineBroke, pause, readFile, shortTurns } from "../../base";
 import { CorvanePdf, openPdf } from "../../frame";
 import type { PdfDocument, PdfOptions } from "../../frame/types";
 import type { DocumentFile } from "./types";
@@ -104,16 +104,12 @@ const partOf = (begin: number, end: number) => ({
 export const readWhole = async (url: string): Promise<Uint8Array> => (await download(url)).bytes;
 
 /** Of a part, `length` is the whole file's. */
-async function download(url: string, headers?: HeadersInit, signal?: AbortSignal) {
-  const broke = () => {
-    throw new LineBroke();
+function download(url: string, headers?: HeadersInit, signal?: AbortSignal) {
+  const read = async (answer: Response) => {
+    const length = Number(answer.headers.get("Content-Range")?.split("/")[1] ?? 0);
+    return { bytes: await bytesOf(answer), length };
   };
-  const answer = await fetchFile(url, { headers, signal }).catch(broke);
-  const why = `Could not read the document (HTTP ${answer.status}).`;
-  checkCame(answer, why);
-  if (!answer.ok) throw new Error(why);
-  const length = Number(answer.headers.get("Content-Range")?.split("/")[1] ?? 0);
-  return { bytes: await bytesOf(answer).catch(broke), length };
+  return readFile(url, "read the document", read, { headers, signal });
 }
 
 /** Piece by piece, as it comes: a long scan that arrives in one piece holds the page up for seconds. */
