@@ -1,4 +1,5 @@
 import { sha256 as digestHere } from "@noble/hashes/sha2.js";
+import { bytesOf } from "./json";
 
 /** SHA-256 as 64 lower-case hexadecimal digits. */
 export async function sha256(bytes: Uint8Array): Promise<string> {
@@ -23,14 +24,14 @@ export interface Checked {
 /** Both checksums of a file, which is never whole in memory where it is large. */
 export async function checked(file: Uint8Array | Blob): Promise<Checked> {
   if (file instanceof Uint8Array || (file.size <= AT_ONCE && globalThis.crypto?.subtle)) {
-    const bytes = file instanceof Blob ? new Uint8Array(await file.arrayBuffer()) : file;
+    const bytes = await bytesOf(file);
     const digits = sha256(bytes); // worked out beside this thread
     return { crc: crc32(bytes), sha256: await digits };
   }
   const digest = digestHere.create();
   let crc = 0;
   for (let at = 0; at < file.size; at += PIECE) {
-    const bytes = new Uint8Array(await file.slice(at, at + PIECE).arrayBuffer());
+    const bytes = await bytesOf(file.slice(at, at + PIECE));
     crc = crc32(bytes, crc);
     digest.update(bytes);
   }

@@ -1,6 +1,7 @@
 import { fileKey, finderAmong, nameOf } from "../../base";
 import type { ProjectStorage } from "../types";
 import type { ProjectFolder } from "./folder";
+import { bytesOf } from "./json";
 import { OUTSIDE } from "./manifest";
 import { forWindows, isBelow, isHomeFolder, normPath } from "./paths";
 import type { MissingFile, PackedFile, Role } from "./types";
@@ -108,7 +109,7 @@ export function startGathering(
 
   async function read(packagePath: string): Promise<Uint8Array | null> {
     const file = await fileAt(packagePath);
-    return file && new Uint8Array(await file.arrayBuffer());
+    return file && bytesOf(file);
   }
 
   function addMissing(path: string, role: Role, ref: string, reason?: string | null): void {

@@ -1,4 +1,4 @@
-import { depth, isRecord, isText, jsonOf } from "./json";
+import { bytesOf, depth, isRecord, isText, jsonOf } from "./json";
 import { formatOf, MAJOR } from "./manifest";
 import { safeName } from "./paths";
 import type { Manifest, ProjectFileInfo, ZipEntry } from "./types";
@@ -18,12 +18,9 @@ export const inspectFile = async (file: Uint8Array | Blob): Promise<ProjectFileI
 async function read<Data extends Uint8Array | Blob>(entries: ZipEntry<Data>[]): Promise<ProjectFileInfo<Data>> {
   const packed = manifestIn(entries);
   // A damaged manifest leaves the package without one: its map still tells what it is.
-  const manifest = packed && packed.method !== 0 ? entryData(packed).catch(() => undefined) : bytesOf(packed?.raw);
+  const manifest = packed && (packed.method === 0 ? bytesOf(packed.raw) : entryData(packed).catch(() => undefined));
   return infoOf(entries, await manifest);
 }
-
-const bytesOf = async (raw: Uint8Array | Blob | undefined): Promise<Uint8Array | undefined> =>
-  raw instanceof Blob ? new Uint8Array(await raw.arrayBuffer()) : raw;
 
 /** The same at once, for a manifest that is stored uncompressed or was read before. */
 export function inspect(bytes: Uint8Array, manifestBytes?: Uint8Array): ProjectFileInfo {

@@ -7,6 +7,10 @@ export const isRecord = base.isRecord as (value: unknown) => value is Json;
 
 export const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
 
+/** All of a file, in memory. */
+export const bytesOf = async (file: Uint8Array | Blob): Promise<Uint8Array> =>
+  file instanceof Blob ? new Uint8Array(await file.arrayBuffer()) : file;
+
 export const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(bytes);
 
 /** The bytes' JSON value, or undefined where they hold none. */
