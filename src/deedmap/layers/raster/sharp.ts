@@ -35,8 +35,7 @@ export function sharpPictures(map: MapContext) {
       const entry = st.cache.get(layer.id);
       if (!entry?.pixels) continue;
       const shown = shownOf(layer, entry);
-      const isUnderWay = underWay?.entry === entry;
-      if (isUnderWay && !isGood(underWay!.drawing, shown)) underWay!.drawing.cancel();
+      if (underWay?.entry === entry && !isGood(underWay.drawing, shown)) underWay.drawing.cancel();
       if (isGood(entry.sharp, shown)) continue;
       if (!shown || !layer.visible) drop(entry);
       else missing.unshift([entry, shown]); // the topmost first
@@ -69,10 +68,9 @@ export function sharpPictures(map: MapContext) {
     if (!part) return null;
     const wanted = (placement.scale || 1) * st.view.k * map.ratio();
     const area = (part.x1 - part.x0) * (part.y1 - part.y0);
-    const finest = entry.pdfPage ? Math.min(FINEST, wanted) : pictureRes(wanted, area);
-    if (finest <= 1.1 * (entry.baseRes ?? 1)) return null;
     // What fits the memory is as good as it gets: a finer wish must not render the same picture for ever.
-    return { part, res: entry.pdfPage ? Math.min(finest, Math.sqrt(MOST_PIXELS / area)) : finest };
+    const res = entry.pdfPage ? Math.min(wanted, FINEST, Math.sqrt(MOST_PIXELS / area)) : pictureRes(wanted, area);
+    return res > 1.1 * entry.baseRes! ? { part, res } : null;
   }
 
   function draw(entry: LoadEntry, { part, res }: Shown): Promise<void> {
