@@ -155,7 +155,7 @@ async function unpacked(
   const fax = FAX.get(compression);
   if (fax) {
     const data = new Uint8Array(size);
-    unpackFax(packed, data, 0, height, { width, kind: fax, twoWay: !!(first(tags, T4_OPTIONS) & 1) });
+    unpackFax(packed, data, height, { width, kind: fax, twoWay: !!(first(tags, T4_OPTIONS) & 1) });
     return data;
   }
   if (compression === LZW) {
