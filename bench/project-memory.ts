@@ -1,10 +1,10 @@
 /** A firm's largest jobs are mostly scans: how much memory the browser takes for one, and how long its page stands still. */
 import { type ChildProcess, execFileSync, spawn } from "node:child_process";
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { chromium, type Page } from "playwright-core";
-import { findChromium } from "../scripts/chromium.mjs";
+import { findChromium, memoryOf } from "../scripts/chromium.mjs";
 import { projectFiles } from "../src/workspace/projects/files/list";
 import { MAP, madeUpProject } from "./made/project";
 import { tellWithin } from "./shared/figures";
@@ -72,32 +72,12 @@ async function visit(projects: string): Promise<Page> {
   throw new Error("The server didn't start.");
 }
 
-/** All of the browser's processes together, in MB. */
-function taken(): number {
-  const rows = execFileSync("ps", ["-axo", "pid=,ppid=,rss=,args="], { maxBuffer: 2 ** 28 })
-    .toString()
-    .split("\n");
-  const all = rows.map((row) => row.trim().split(/\s+/));
-  const family = new Set(all.filter((row) => row.includes(`--user-data-dir=${profile}`)).map(([pid]) => pid));
-  for (const [pid, parent] of all) if (family.has(parent)) family.add(pid);
-  return all.reduce((sum, [pid, , kilobytes]) => sum + (family.has(pid) ? own(pid!, Number(kilobytes)) / 1000 : 0), 0);
-}
-
-/** Linux tells a process's share of what it has together with others, which would else count twice. */
-function own(pid: string, kilobytes: number): number {
-  try {
-    return Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, "latin1"))![1]);
-  } catch {
-    return kilobytes;
-  }
-}
-
 /** Until the page says how it went. */
 async function watched<T>(page: Page, what: string, said: string, work: () => Promise<T>): Promise<T> {
   await page.waitForTimeout(2000);
-  const before = taken();
+  const before = memoryOf(profile);
   let most = before;
-  const looking = setInterval(() => (most = Math.max(most, taken())), 200);
+  const looking = setInterval(() => (most = Math.max(most, memoryOf(profile))), 200);
   const still = page.evaluate(async (said) => {
     let [most, last] = [0, performance.now()];
     while (!document.querySelector(".toasts")?.textContent?.includes(said)) {

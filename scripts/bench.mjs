@@ -1,6 +1,5 @@
 // npm run bench [name…]: runs what must stay fast, each measured beside a reference in the same run.
 // bench/NAME.ts runs in Node.js, bench/NAME.page.ts in Chromium; both print their figures with console.log.
-import { execFileSync } from "node:child_process";
 import { existsSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { createServer } from "node:http";
@@ -40,7 +39,7 @@ async function inNode(name, outDir) {
 async function inChromium(name, outDir) {
   needChromium();
   const { chromium } = await import("playwright-core");
-  const { findChromium } = await import("./chromium.mjs");
+  const { findChromium, memoryOf } = await import("./chromium.mjs");
   await build({
     configFile: false,
     root: ROOT,
@@ -95,14 +94,4 @@ async function inChromium(name, outDir) {
   await browser.close();
   rmSync(profile, { recursive: true, force: true });
   server.close();
-}
-
-/** What the browser with this profile takes, all of its processes, in MB. Windows doesn't tell so. */
-function memoryOf(profile) {
-  if (process.platform === "win32") return Number.NaN;
-  const lines = execFileSync("ps", ["-A", "-ww", "-o", "pid=,ppid=,rss=,args="], { encoding: "utf8", maxBuffer: 1e8 });
-  const all = lines.split("\n").map((line) => /^\s*(\d+)\s+(\d+)\s+(\d+)\s+(.*)/.exec(line)?.slice(1) ?? []);
-  const ours = new Set(all.flatMap(([pid, , , command]) => (command?.includes(profile) ? pid : [])));
-  for (const pid of ours) for (const [child, parent] of all) if (parent === pid) ours.add(child);
-  return all.reduce((sum, [pid, , kilobytes]) => sum + (ours.has(pid) ? kilobytes / 1000 : 0), 0);
 }
