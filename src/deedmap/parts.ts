@@ -122,6 +122,8 @@ export interface Pointer {
 /** layers/load/index.ts */
 export interface Loading {
   ensureLoaded(layer: MapLayer): Promise<void>;
+  /** Of what layers held that are gone: large plans take hundreds of megabytes. */
+  letGo(): void;
   uploadFiles(files: Iterable<File>): Promise<void>;
   addBasemap(provider: string): void;
   addFromMerro(path: string, name: string): Promise<void>;

@@ -162,6 +162,7 @@ export function create(map: MapContext) {
     Object.assign(st, { saving: null, preview: null, sel: null, hover: null, place: null, unlocked: null });
     Object.assign(st, { pendingDelete: null, pendingUnlock: null });
     st.cache.clear();
+    map.loading.letGo();
     map.placing.renderBar();
   }
 

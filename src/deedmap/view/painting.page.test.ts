@@ -4,6 +4,7 @@ import { openPdf } from "../../frame";
 import { onePage } from "../../frame/pdf.fixture";
 import "../../page/styles/index.css";
 import { create } from "../deedmap";
+import { keepAtHand } from "../layers/raster/pixels";
 import { madeUpStore, until } from "../made-up-store.fixture";
 import type { MapDoc, MapLayer } from "../types";
 
@@ -86,7 +87,7 @@ test("a PDF sheet shows at once, and sharply when the view has rested", async ()
   });
 });
 
-test("a large photograph is let go where the screen shows less of it, read again to be seen closely, and sharp while it moves", async () => {
+test("a large photograph that was pushed out of memory by others is read again to be seen closely, and sharp while it moves", async () => {
   const photograph = new OffscreenCanvas(4000, 3000);
   const pen = photograph.getContext("2d")!;
   pen.fillStyle = "#00ff00";
@@ -105,6 +106,7 @@ test("a large photograph is let go where the screen shows less of it, read again
     { sheet: ["a.png", await photograph.convertToBlob()] },
   );
   await until(() => expect(inkAt(10, 10)).toBe("#00ff00"));
+  keepAtHand({ draw: () => Promise.reject() as never, held: () => 160e6, letGo() {} });
   await until(() => expect(letGo).toBe(12e6));
   vi.restoreAllMocks();
   await map.setState({ path: "a.deedmap", view: { e: 0, n: 0, k: 100 } });

@@ -131,7 +131,7 @@ export function create(map: MapContext) {
     }
   }
 
-  return { ensureLoaded, ...adding.create(map) } satisfies Loading;
+  return { ensureLoaded, letGo, ...adding.create(map) } satisfies Loading;
 }
 
 /** A layer is loaded again when its file, its source or its page has changed. */

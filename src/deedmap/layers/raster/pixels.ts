@@ -55,40 +55,27 @@ export type Sheet = Pick<LoadEntry, "img" | "w" | "h" | "pages" | "pdfPage" | "b
   close?(): void;
 };
 
-/** By then the map has asked for a sharp part, if it stands near. */
-const SOON_MS = 1000;
-
 /** A sheet with a picture of all of it, `baseRes` pixels for one of its units. */
 export async function withBase<Sheet extends { w: number; h: number; baseRes: number }>(pixels: Pixels, sheet: Sheet) {
   const img = await pixels.draw({ x0: 0, y0: 0, x1: sheet.w, y1: sheet.h }, sheet.baseRes).done;
-  keepAtHand(pixels, SOON_MS);
+  keepAtHand(pixels);
   return { ...sheet, img, pixels };
 }
 
-/** Together no more than those of one large plan, which take 320 MB; while it is read, also of the photograph that it lies on. */
-const MOST_HELD = 80e6;
-const KEEP_MS = 10_000;
-const atHand = new Map<Pixels, ReturnType<typeof setTimeout>>();
+/** Those of two large plans, which take 640 MB. */
+const MOST_HELD = 160e6;
+/** The one drawn last comes last. */
+const atHand = new Set<Pixels>();
 
-/**
- * Whoever has just drawn something soon needs the next part, and reading a large plan again takes a second or two: what is
- * being read stays.
- */
-export function keepAtHand(pixels: Pixels, ms = KEEP_MS, isRead = () => false): void {
-  clearTimeout(atHand.get(pixels));
+/** Read again, a large plan is coarse for a second or two: those drawn last stay in memory. */
+export function keepAtHand(pixels: Pixels): void {
   atHand.delete(pixels);
-  const most = isRead() ? 2 * MOST_HELD : MOST_HELD;
-  let sum = pixels.held();
-  for (const one of [...atHand.keys()].reverse()) {
+  atHand.add(pixels);
+  let sum = 0;
+  for (const one of [...atHand].reverse()) {
     sum += one.held();
-    if (sum > most) letGo(one);
+    if (one === pixels || (one.held() && sum <= MOST_HELD)) continue;
+    atHand.delete(one);
+    if (one.held()) one.letGo();
   }
-  const rest = () => (isRead() ? keepAtHand(pixels, ms, isRead) : letGo(pixels));
-  atHand.set(pixels, setTimeout(rest, ms));
-}
-
-function letGo(pixels: Pixels): void {
-  clearTimeout(atHand.get(pixels));
-  atHand.delete(pixels);
-  if (pixels.held()) pixels.letGo();
 }

@@ -85,7 +85,7 @@ export function sharpPictures(map: MapContext) {
           entry.sharp = { img, x0, y0, w, h, res };
           map.draw();
         }
-        keepAtHand(pixels, undefined, () => isRead(entry));
+        keepAtHand(pixels);
       },
       () => {
         underWay = null; // cancelled, or the page is damaged there: it keeps what it shows
@@ -97,10 +97,6 @@ export function sharpPictures(map: MapContext) {
 
   /** The layer may have been removed, or its file loaded again. */
   const isKept = (entry: LoadEntry) => [...st.cache.values()].includes(entry);
-
-  /** It stands near, in sight. */
-  const isRead = (entry: LoadEntry) =>
-    !!entry.sharp && !!st.doc?.layers.some(({ id, visible }) => visible && st.cache.get(id) === entry);
 
   return { makeSharp, follow };
 }
