@@ -1,6 +1,6 @@
 import axe from "axe-core";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import "../page/styles/index.css";
 import { CorvaneKeys } from "./keys/keymap";
 import { type MadeUpPage, madeUpPage } from "./made-up-page.fixture";
@@ -193,7 +193,7 @@ describe("without a mouse", () => {
   });
 });
 
-test("a narrow page stacks the windows in the tree's order, and shows the one that is asked for", async () => {
+test("a narrow page stacks the windows in the tree's order, also on paper, and shows the one that is asked for", async () => {
   frame.windows.swap("map", "flow");
   await page.viewport(760, 800);
   await expect.poll(() => boxOf("map").width).toBeGreaterThan(740);
@@ -202,6 +202,10 @@ test("a narrow page stacks the windows in the tree's order, and shows the one th
   expect(boxOf("map").top).toBeGreaterThan(800);
   frame.windows.open("map");
   expect(boxOf("map").top).toBeLessThan(800);
+  await cdp().send("Emulation.setEmulatedMedia", { media: "print" });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(boxOf("map").width).toBeGreaterThan(740);
+  await cdp().send("Emulation.setEmulatedMedia", { media: "" });
   await page.getByRole("menuitem", { name: "Menu" }).click();
   await expect.element(page.getByRole("menuitem", { name: "Hide all" })).toBeVisible();
   await page.viewport(761, 800);

@@ -52,7 +52,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     slid = { at: Date.now(), row };
   });
   const { stack } = popups;
-  const narrow = matchMedia(options.narrowQuery ?? "(max-width: 760px)");
+  const narrow = matchMedia(options.narrowQuery ?? "screen and (max-width: 760px)");
   const menus = options.menus.map(({ id, label, items }): Menu => {
     const button = topButton(`mb-${id}`, "mb-top", label);
     return { id, label, items: kept(items), button };
