@@ -18,16 +18,14 @@ export async function storage(disk: Disk) {
   };
 }
 
+/** One folder after the other, so that others read and save in between. */
 export async function sizeOf(folder: string): Promise<number> {
-  const entries = await entriesOf(folder).catch(() => []);
-  const sizes = entries.map(async ({ name, stats }) => {
+  let sum = 0;
+  for (const { name, stats } of await entriesOf(folder).catch(() => [])) {
     const inside = join(folder, name);
-    if (!stats.isDirectory()) return stats.size;
-    if (!holdsRevisions(name)) return sizeOf(inside);
-    return sumOfRevisions(inside, stats).then(
-      ({ size }) => size,
-      () => 0,
-    );
-  });
-  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+    if (!stats.isDirectory()) sum += stats.size;
+    else if (!holdsRevisions(name)) sum += await sizeOf(inside);
+    else sum += (await sumOfRevisions(inside, stats).catch(() => ({ size: 0 }))).size;
+  }
+  return sum;
 }
