@@ -441,8 +441,8 @@ function nextTime(): number {
   return last;
 }
 
-/** Runs one change at a time. */
-function queue(): Disk["inTurn"] {
+/** Runs one at a time. */
+export function queue(): Disk["inTurn"] {
   let turn: Promise<unknown> = Promise.resolve();
   return (change) => {
     const result = turn.then(change);

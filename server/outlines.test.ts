@@ -20,3 +20,20 @@ test("a map is read again once it was saved, or couldn't be read", async () => {
   text = '{"title":"Marsh"}';
   expect(await titleAt(2)).toBe("Marsh");
 });
+
+test("the first lists after a start hardly read a file twice, and leave others room to read theirs", async () => {
+  const read = rememberedOutlines();
+  let reads = 0;
+  const text = async () => {
+    reads++;
+    await new Promise(setImmediate);
+    return "{}";
+  };
+  const file = { name: "", mime: "", size: 9, modified: 1, bytes: async () => new Blob(), text };
+  const files = Array.from({ length: 100 }, (_, n) => ({ ...file, path: `/${n}.deedmap` }));
+  const lists = Promise.all([...files, ...files].map(read));
+  while (!reads) await new Promise(setImmediate);
+  expect(reads).toBeLessThan(20);
+  await lists;
+  expect(reads).toBeLessThan(110);
+});
