@@ -1,9 +1,9 @@
-import { mkdir, readdir, writeFile } from "node:fs/promises";
+import { mkdir, readdir, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { openServer } from "./stores.fixture";
 
-const held = vi.hoisted(() => ({ name: "", isFull: false }));
+const held = vi.hoisted(() => ({ name: "", isFull: false, reading: Promise.resolve(), readers: 0 }));
 
 /** A folder that this account may not remove, also where the tests run as an account that may do everything. */
 vi.mock("node:fs/promises", async (original) => {
@@ -18,11 +18,22 @@ vi.mock("node:fs/promises", async (original) => {
     if (held.isFull) throw Object.assign(new Error("no room"), { code: "ENOSPC" });
     return real.writeFile(...given);
   };
-  return { ...real, rm, writeFile };
+  const open: typeof real.open = async (path, ...how) => {
+    if (String(path).endsWith("1.chain")) {
+      held.readers += 1;
+      await held.reading;
+    }
+    return real.open(path, ...how);
+  };
+  return { ...real, rm, writeFile, open };
 });
 
+const { setTimeout } = globalThis;
 let server: Awaited<ReturnType<typeof openServer>>;
-afterEach(() => server.close());
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  await server.close();
+});
 
 const ask = async (path: string, method: string, json?: unknown) => {
   const answer = await server.fetch(`api/${path}`, {
@@ -67,4 +78,60 @@ test("a project that can't be removed is said to be unfinished, keeps no other f
   held.name = "";
   expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ deleted: 0, unfinished: false });
   expect(await going()).toEqual([]);
+});
+
+test("whoever deletes is answered while years of records are read, and a document that nobody needs goes after that", async () => {
+  vi.stubGlobal("setTimeout", (run: () => void, ms: number) => setTimeout(run, ms === 10_000 ? 0 : ms));
+  server = await openServer();
+  const library = join(server.projects, "library");
+  await mkdir(library);
+  const [used, unused] = ["a", "b"].map((letter) => letter.repeat(64));
+  for (const document of [used, unused]) {
+    await writeFile(join(library, `${document}.pdf`), "a scan");
+    await utimes(join(library, `${document}.pdf`), 1, 1);
+  }
+  const { chain } = await ask("projects", "POST", { title: "Marsh" });
+  await ask(`file?path=${chain}.history/1.chain`, "PUT", [used]);
+  const { dir } = await ask("projects", "POST", { title: "Howe" });
+  await ask(`file?path=${dir}/notes.json`, "PUT", [used, unused]);
+  await ask(`files?dir=${dir}`, "DELETE");
+
+  let goOn = () => {};
+  held.reading = new Promise((resolve) => (goOn = resolve));
+  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ deleted: 1, unfinished: true });
+  goOn();
+  await expect.poll(() => readdir(library)).toEqual([`${used}.pdf`]);
+});
+
+test("a project that is deleted by mistake and restored while others are read keeps its documents", async () => {
+  server = await openServer();
+  const document = `${"a".repeat(64)}.pdf`;
+  await mkdir(join(server.projects, "library"));
+  await writeFile(join(server.projects, "library", document), "a scan");
+  await utimes(join(server.projects, "library", document), 1, 1);
+  const add = async (title: string, file: string): Promise<string> => {
+    const { dir } = await ask("projects", "POST", { title });
+    await ask(`file?path=${dir}/${file}`, "PUT", file === "notes.json" ? [document] : []);
+    return dir;
+  };
+  const remove = async (dir: string) => (await ask(`files?dir=${dir}`, "DELETE")).deleted;
+  const howe = await add("Howe", "notes.json");
+  const copy = await remove(await add("Copy", "notes.json"));
+  await remove(await add("Old", "1.chain"));
+  await add("Busy", "1.chain");
+
+  held.readers = 0;
+  const goOn: (() => void)[] = [];
+  const hold = () => (held.reading = new Promise((resolve) => goOn.push(resolve)));
+  hold();
+  const deleting = ask(`projects/deleted?name=${copy}`, "DELETE");
+  await expect.poll(() => held.readers).toBe(1);
+  const name = await remove(howe);
+  hold();
+  goOn[0]!();
+  await expect.poll(() => held.readers).toBe(2);
+  await ask("projects/restore", "POST", { name });
+  goOn[1]!();
+  expect(await deleting).toMatchObject({ removed: { documents: 0 }, unfinished: false });
+  expect(await readdir(join(server.projects, "library"))).toEqual([document]);
 });

@@ -1,10 +1,11 @@
 import * as fs from "node:fs/promises";
 import { join } from "node:path";
+import { pause } from "../src/base";
 import { PROJECTS, type Request } from "../src/store/serving";
 import { mapsIn, namesOf, notThere, splitName } from "./deleted";
 import { DELETED, type Disk, makeFolders } from "./disk";
 import { sizeOf } from "./disk-space";
-import { LEAVING, leaveLibrary, noteLeaving, sweepLibrary } from "./library";
+import { LEAVING, leaveLibrary, noteLeaving, type Swept, sweepLibrary } from "./library";
 import { forgetReports } from "./reports";
 import type { UserSaves } from "./user-saves";
 
@@ -13,6 +14,8 @@ import type { UserSaves } from "./user-saves";
  * stopped meanwhile goes on with them when it starts again.
  */
 const GOING = ".forever";
+/** Whoever deletes is answered by then, though years of records may have to be read: what is left to remove goes after that. */
+const ANSWER_MS = 10_000;
 
 /** One deletion at a time: what one project leaves in the library mustn't be looked for while another goes. */
 const inTurn = <T>(disk: Disk, change: () => Promise<T>): Promise<T> => disk.inTurnOf(GOING, change);
@@ -23,53 +26,65 @@ export async function readyToDelete(disk: Disk): Promise<void> {
   for (const folder of [LEAVING, GOING]) await makeFolders(join(disk.root, folder));
 }
 
-export const deleteForever = (disk: Disk, saves: UserSaves, { query }: Request) =>
-  inTurn(disk, async () => {
-    const isAll = query.get("all") === "1";
-    const chosen: string[] = [];
-    for (const name of isAll ? await namesOf(disk) : [query.get("name") ?? ""])
-      if (await takeAway(disk, name)) chosen.push(name);
-    if (chosen.length === 0 && !isAll) throw notThere();
-    const gone = (await finish(disk, saves)).filter(({ name }) => chosen.includes(name));
-    const library = await sweepLibrary(disk);
-    const sum = (count: (one: Gone) => number) => gone.reduce((total, one) => total + count(one), 0);
-    return {
-      deleted: chosen.length,
-      freed: sum(({ freed }) => freed) + library.freed,
-      maps: gone.flatMap(({ maps }) => maps),
-      removed: { documents: library.documents, reports_waiting: sum(({ reports }) => reports) },
-      left: { documents: library.unsure },
-      unfinished: library.later > 0 || (await goingIn(disk)).length > 0,
-    };
-  });
+export async function deleteForever(disk: Disk, saves: UserSaves, { query }: Request) {
+  const isAll = query.get("all") === "1";
+  const gone: Gone[] = [];
+  for (const name of isAll ? await namesOf(disk) : [query.get("name") ?? ""]) {
+    const one = await takeAway(disk, name);
+    if (one) gone.push(one);
+  }
+  if (gone.length === 0 && !isAll) throw notThere();
+  const finishing = finishForever(disk, saves, gone).catch((error) => console.error("Corvane:", error));
+  const library = await Promise.race([finishing, pause(ANSWER_MS)]);
+  const sum = (count: (one: Gone) => number) => gone.reduce((total, one) => total + count(one), 0);
+  return {
+    deleted: gone.length,
+    freed: sum(({ freed }) => freed) + (library?.freed ?? 0),
+    maps: gone.flatMap(({ maps }) => maps),
+    removed: { documents: library?.documents ?? 0, reports_waiting: sum(({ reports }) => reports) },
+    left: { documents: library?.unsure ?? 0 },
+    unfinished: !library || library.later > 0 || (await goingIn(disk)).length > 0,
+  };
+}
 
-/** What a server that was stopped had begun to delete for good. */
-export const finishForever = (disk: Disk, saves: UserSaves): Promise<void> =>
-  inTurn(disk, async () => {
-    await finish(disk, saves);
-    await sweepLibrary(disk);
+let newest = new AbortController();
+
+/**
+ * Removes what is being deleted, also what a server that was stopped had begun with, and then what nobody needs any more in
+ * the library. That is looked through for the newest deletion alone: the next one waits for no other's.
+ */
+export function finishForever(disk: Disk, saves: UserSaves, chosen: readonly Gone[] = []): Promise<Swept> {
+  newest.abort();
+  newest = new AbortController();
+  const { signal } = newest;
+  return inTurn(disk, async () => {
+    await finish(disk, saves, chosen);
+    return sweepLibrary(disk, signal);
   });
+}
 
 const goingIn = (disk: Disk): Promise<string[]> => fs.readdir(join(disk.root, GOING)).catch(() => []);
 
 /** Removes whatever is going. What the server may not remove keeps no other project from it, and is tried again. */
-async function finish(disk: Disk, saves: UserSaves): Promise<Gone[]> {
-  const gone: Gone[] = [];
+async function finish(disk: Disk, saves: UserSaves, chosen: readonly Gone[]): Promise<void> {
   for (const name of await goingIn(disk)) {
-    const one: Gone = { name, maps: [], reports: 0, freed: 0 };
-    gone.push(one);
+    const one = chosen.find((gone) => gone.name === name) ?? { name, maps: [], reports: 0, freed: 0 };
     await remove(disk, saves, one).catch((error) => console.error("Corvane:", error));
   }
-  return gone;
 }
 
 /** In one step, so that a project is either still there to be restored, whole, or gone. */
-const takeAway = (disk: Disk, name: string): Promise<boolean> =>
+const takeAway = (disk: Disk, name: string): Promise<Gone | null> =>
   disk.inTurn(async () => {
-    if (!(await namesOf(disk)).includes(name)) return false;
-    await disk.move(join(disk.root, DELETED, name), join(disk.root, GOING, name));
-    return true;
+    if (!(await namesOf(disk)).includes(name)) return null;
+    const folder = join(disk.root, DELETED, name);
+    const maps = (await mapsIn(folder).catch(() => [])).map((file) => `${folderFor(name)}/${file}`);
+    await disk.move(folder, join(disk.root, GOING, name));
+    return { name, maps, reports: 0, freed: 0 };
   });
+
+/** Where a deleted project lay. */
+const folderFor = (name: string): string => `${PROJECTS}/${splitName(name)[1]}`;
 
 interface Gone {
   name: string;
@@ -82,8 +97,7 @@ interface Gone {
 async function remove(disk: Disk, saves: UserSaves, gone: Gone): Promise<void> {
   const folder = join(disk.root, GOING, gone.name);
   const [when, job] = splitName(gone.name);
-  const dir = `${PROJECTS}/${job}`;
-  gone.maps = (await mapsIn(folder)).map((file) => `${dir}/${file}`);
+  const dir = folderFor(gone.name);
   const unnoted = await leaveLibrary(disk, folder);
   gone.reports = await forgetReports(disk, dir, when);
   const others = await waitingNames(disk, job);

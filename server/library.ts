@@ -18,7 +18,7 @@ export interface Swept {
   freed: number;
   /** Nobody can tell whether these are used: some project's files couldn't be read. */
   unsure: number;
-  /** These came so lately that somebody may be adding them. */
+  /** These came so lately that somebody may be adding them, or nobody has looked for them yet. */
   later: number;
 }
 
@@ -43,8 +43,12 @@ export async function noteLeaving(disk: Disk, fingerprints: string[]): Promise<s
   return left;
 }
 
-/** Removes what waits and no project names any more, deleted projects that could come back included. */
-export async function sweepLibrary(disk: Disk): Promise<Swept> {
+/**
+ * Removes what waits and no project names any more, deleted projects that could come back included. Once `signal` says so, all
+ * of it is left for later.
+ */
+export async function sweepLibrary(disk: Disk, signal: AbortSignal): Promise<Swept> {
+  const lately = Date.now() - MAY_BE_ADDED_MS; // by now: a project that is read first may name more before the last is read
   const swept: Swept = { documents: 0, freed: 0, unsure: 0, later: 0 };
   const leaving = join(disk.root, LEAVING);
   const waiting = new Set(await fs.readdir(leaving).catch(() => []));
@@ -52,10 +56,9 @@ export async function sweepLibrary(disk: Disk): Promise<Swept> {
   const stay = (fingerprint: string) => fs.rm(join(leaving, fingerprint), { force: true });
 
   const used = new Set<string>();
-  // A project may be deleted or restored meanwhile: wherever it goes, it is met on one of these ways.
-  const homes = [DELETED, nameOf(PROJECTS), DELETED].map((name) => join(disk.root, name));
   let isCertain = true;
-  for await (const { fingerprints, isWhole } of projectsIn(disk, homes)) {
+  for await (const { fingerprints, isWhole } of projectsIn(disk, signal)) {
+    if (signal.aborted) return { ...swept, later: waiting.size };
     for (const fingerprint of waiting) if (fingerprints.has(fingerprint)) used.add(fingerprint);
     isCertain &&= isWhole;
   }
@@ -67,10 +70,11 @@ export async function sweepLibrary(disk: Disk): Promise<Swept> {
   const library = join(disk.root, nameOf(LIBRARY));
   const files = await fs.readdir(library).catch(() => []);
   for (const fingerprint of waiting) {
+    if (signal.aborted) return { ...swept, later: waiting.size };
     // With the transcriptions that lie beside a document.
     const own = files.filter((name) => name.startsWith(`${fingerprint}.`)).map((name) => join(library, name));
     const stats = await Promise.all(own.map((file) => fs.lstat(file).catch(() => ({ mtimeMs: 0, size: 0 }))));
-    if (stats.some(({ mtimeMs }) => Date.now() - mtimeMs < MAY_BE_ADDED_MS)) swept.later += 1;
+    if (stats.some(({ mtimeMs }) => mtimeMs > lately)) swept.later += 1;
     else if (own.length && !isCertain) swept.unsure += 1;
     else {
       for (const file of own) await fs.rm(file, { force: true });
@@ -90,10 +94,20 @@ export async function keepDocument(disk: Disk, { query }: Request): Promise<void
   if (file) await fs.utimes(file.disk, now, now).catch(() => {}); // it went in this moment, and is written anew
 }
 
-async function* projectsIn(disk: Disk, homes: readonly string[]): AsyncGenerator<Named> {
-  for (const home of homes) {
-    const names = await fs.readdir(home).catch(() => null);
-    if (!names) yield { fingerprints: new Set(), isWhole: false };
-    for (const name of names ?? []) yield await namedIn(disk, join(home, name));
-  }
+/** Each once. One that is deleted or restored meanwhile is met where it stands then: both places are looked at until none is new. */
+async function* projectsIn(disk: Disk, signal: AbortSignal): AsyncGenerator<Named> {
+  const met = new Set<string>();
+  let before: number;
+  do {
+    before = met.size;
+    for (const home of [DELETED, nameOf(PROJECTS)]) {
+      const names = await fs.readdir(join(disk.root, home)).catch(() => null);
+      if (!names) yield { fingerprints: new Set(), isWhole: false };
+      for (const project of (names ?? []).map((name) => join(disk.root, home, name))) {
+        if (met.has(project)) continue;
+        met.add(project);
+        yield await namedIn(disk, project, signal);
+      }
+    }
+  } while (met.size > before);
 }

@@ -7,7 +7,8 @@ import { listOf, recordOf } from "../src/base";
 import { type Disk, readWhole } from "./disk";
 import { isContent, readFresh } from "./versions/contents";
 
-const FINGERPRINT = /[0-9a-f]{64}/g;
+const LENGTH = 64; // of a fingerprint
+const IS_HEX = Array.from({ length: 256 }, (_, code) => /[0-9a-f]/.test(String.fromCharCode(code)));
 const RECORD = /\.(chain|deedmap|json)$/i;
 
 /**
@@ -25,7 +26,7 @@ export interface Named {
 }
 
 /** The library's documents that a project names, or named in an earlier version: all of that can come back. */
-export async function namedIn(disk: Disk, project: string): Promise<Named> {
+export async function namedIn(disk: Disk, project: string, signal?: AbortSignal): Promise<Named> {
   const found = recordOf(await unpacked(join(project, FOUND)));
   const known = new Set(listOf(found.read));
   const fingerprints = new Set(listOf(found.fingerprints).map(String));
@@ -34,7 +35,8 @@ export async function namedIn(disk: Disk, project: string): Promise<Named> {
   const isWhole = await eachRecord(project, async (file, { size, ctimeMs }) => {
     const state = `${relative(project, file)} ${size} ${ctimeMs}`;
     if (!known.has(state)) {
-      for (const fingerprint of fingerprintsIn(await textOf(file))) fingerprints.add(fingerprint);
+      signal?.throwIfAborted();
+      addFrom(await bytesOf(file), fingerprints);
       isNew = true;
     }
     read.push(state);
@@ -46,9 +48,19 @@ export async function namedIn(disk: Disk, project: string): Promise<Named> {
   return { fingerprints, isWhole };
 }
 
-/** Copied: a piece of a text would keep all of it in memory. */
-const fingerprintsIn = (text: string): Set<string> =>
-  new Set([...new Set(text.match(FINGERPRINT))].map((found) => Buffer.from(found).toString()));
+/**
+ * Each 64 letters are looked at from their end, so that most are passed over: a busy project has thousands of copies of its
+ * chain, and going through all their letters took a minute.
+ */
+function addFrom(bytes: Buffer, fingerprints: Set<string>): void {
+  for (let end = LENGTH; end <= bytes.length; end += LENGTH) {
+    const start = end - LENGTH;
+    let at = end - 1;
+    while (at >= start && IS_HEX[bytes[at]!]) at--;
+    if (at < start) fingerprints.add(bytes.toString("latin1", start, end));
+    else end = at + 1;
+  }
+}
 
 const unpacked = async (file: string): Promise<unknown> => {
   try {
@@ -74,5 +86,4 @@ async function eachRecord(path: string, read: (file: string, stats: Stats) => Pr
   }
 }
 
-const textOf = async (path: string): Promise<string> =>
-  isContent(path) ? readFresh(path) : (await readWhole(path)).toString("latin1");
+const bytesOf = (path: string): Promise<Buffer> => (isContent(path) ? readFresh(path) : readWhole(path));

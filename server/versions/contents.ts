@@ -74,7 +74,7 @@ export function contentsIn(folder: string, put: (file: string, bytes: Buffer) =>
       if (files.has(next)) throw new Error(`The saved content ${sha} is built on itself.`);
       const packed = await readWhole(join(folder, next));
       files.set(next, packed);
-      steps.push(JSON.parse(await unpacked(packed)));
+      steps.push(JSON.parse(String(await decompress(packed))));
     }
     const lines = steps.reduceRight((before, { edits }) => edited(before, edits), linesOf(Buffer.alloc(0)));
     if (digest(lines.bytes) !== sha) throw new Error(`The saved content ${sha} is damaged.`);
@@ -114,8 +114,6 @@ function remember(sha: string, content: Opened): Opened {
 export const isContent = (file: string): boolean => /[\\/]\.versions[\\/]contents[\\/][0-9a-f]{64}$/.test(file);
 
 /** The words that came with one content, as JSON. All that a project ever held stands in one of them. */
-export const readFresh = async (file: string): Promise<string> => unpacked(await readWhole(file));
-
-const unpacked = async (packed: Buffer): Promise<string> => String(await decompress(packed));
+export const readFresh = async (file: string): Promise<Buffer> => decompress(await readWhole(file));
 
 const digest = (bytes: Buffer): string => createHash("sha256").update(bytes).digest("hex");
