@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { answer, type Place } from "../src/store/serving";
 import { rememberedOutlines } from "./outlines";
 
 test("a map is read again once it was saved, or couldn't be read", async () => {
@@ -36,4 +37,20 @@ test("the first lists after a start hardly read a file twice, and leave others r
   expect(reads).toBeLessThan(20);
   await lists;
   expect(reads).toBeLessThan(110);
+});
+
+test("a list of chains leaves others room to read theirs", async () => {
+  let reading = 0;
+  let most = 0;
+  const text = async () => {
+    most = Math.max(most, ++reading);
+    await new Promise(setImmediate);
+    reading--;
+    return "{}";
+  };
+  const files = Array.from({ length: 100 }, (_, n) => ({ path: `/${n}.chain`, name: `${n}.chain`, modified: 1, text }));
+  const place = { files: { under: async () => files } } as unknown as Place;
+  const request = { method: "GET", route: "chains", query: new URLSearchParams(), body: undefined };
+  expect(await answer(place, request)).toMatchObject({ json: { chains: { length: 100 } } });
+  expect(most).toBeLessThan(20);
 });
