@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { pack } from "./pack";
 import { storeOf, type TestStore } from "./store.fixture";
 import type { PackOptions } from "./types";
@@ -19,11 +19,19 @@ async function packed(store: TestStore, options?: PackOptions) {
   return { ...result, texts, json, roles, names: [...texts.keys()] };
 }
 
-test("a chain's revisions are packed small, and a lost document that they all cite is looked for once", async () => {
+test("a chain's revisions are packed small, one after the other, and a lost document that they all cite is looked for once", async () => {
   const events = Array.from({ length: 50 }, (_, at) => deed(`d${at}`, "../../library/gone.pdf"));
   const revisions = Array.from({ length: 20 }, (_, at) => [`${CHAIN}.history/${at}.chain`, { events, rev: at }]);
   const store = storeOf({ [MAP]: { chain: "job.chain" }, [CHAIN]: { events }, ...Object.fromEntries(revisions) });
+  const compressed = vi.spyOn(Blob.prototype, "stream").mock.calls;
+  const { file } = store;
+  let held = 0;
+  store.file = (path) => {
+    held = Math.max(held, store.reads.filter((read) => read.includes(".history/")).length - compressed.length);
+    return file(path);
+  };
   const { bytes, json } = await packed(store);
+  expect(held).toBeLessThan(2);
   expect(bytes.length).toBeLessThan(10 * JSON.stringify({ events }).length);
   expect(json(`${CHAIN}.history/7.chain`)).toEqual({ events, rev: 7 });
   expect(store.reads.filter((path) => path.endsWith("gone.pdf"))).toHaveLength(1);
