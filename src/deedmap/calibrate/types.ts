@@ -159,6 +159,7 @@ export interface SheetMap {
   toScreen(e: number, n: number): [x: number, y: number];
   toMap(x: number, y: number): [e: number, n: number];
   frameLayer(id: string, options?: FrameOptions): boolean;
+  closeLotCard(): void;
   /** Draws a layer elsewhere without saving it; null ends that. */
   preview(id: string, placement: Placement | null): void;
   updateLayer(id: string, patch: Partial<MapLayer>): boolean;
