@@ -1,6 +1,6 @@
-import { nextTurn } from "../../base";
+import { folderOf, nextTurn } from "../../base";
 import { allows, type FileStore, nothingBeside, type Over } from "../routes/files";
-import { mediaType } from "../routes/paths";
+import { isBelow, LIBRARY, mediaType } from "../routes/paths";
 import { linkOf } from "./file-links";
 import * as objectStore from "./object-store";
 import { asStored, type FileRecord, nextTime, recordOf } from "./records";
@@ -39,6 +39,24 @@ export const pageFiles: FileStore = {
   },
   link: linkOf,
 };
+
+/** For the lists of projects and of maps. What years of work leave beside them takes seconds, and saves wait for it. */
+export const listedFiles: FileStore = {
+  ...pageFiles,
+  async under(folder) {
+    if (!(await keepsFiles())) return pageFiles.under(folder);
+    return (await objectStore.some(folder === "/" ? "" : folder, listed)).map(asStored);
+  },
+};
+
+/** No map lies among the documents. Of a chain's revisions, each kept whole, the last tells when its project was changed. */
+function listed(paths: string[]): string[] {
+  const last = new Map<string, number>();
+  const revisionOf = (path: string) => Number(/\.history\/(\d+)\.chain$/.exec(path)?.[1] ?? 0);
+  for (const path of paths) last.set(folderOf(path), Math.max(last.get(folderOf(path)) ?? 0, revisionOf(path)));
+  const isNeeded = (path: string) => !revisionOf(path) || revisionOf(path) === last.get(folderOf(path));
+  return paths.filter((path) => !isBelow(LIBRARY, path) && isNeeded(path));
+}
 
 /** Made with its file's media type, a blob needn't be copied to get it. */
 async function blobOf(text: string, path: string): Promise<Blob> {

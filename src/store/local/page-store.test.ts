@@ -81,6 +81,24 @@ test("with the first save the browser is asked to keep it for good", async () =>
   vi.unstubAllGlobals();
 });
 
+test("the lists of projects and maps hand out no older revision and no document: after years these took seconds", async () => {
+  const { apiJSON } = opened.store;
+  const write = (path: string) => apiJSON(`file?path=/outbox/${path}`, { method: "PUT", body: "{}" });
+  const files = [
+    "library/deed.pdf",
+    ...["chain.history/9.chain", "deedmap", "chain.history/10.chain"].map((name) => `deedmaps/a/a.${name}`),
+  ];
+  const times = [];
+  for (const path of files) times.push((await write(path)).mtime);
+  const get = vi.spyOn(IDBObjectStore.prototype, "get");
+  const getAll = vi.spyOn(IDBObjectStore.prototype, "getAll");
+  const { projects } = await apiJSON("projects");
+  const { maps } = await apiJSON("deedmaps");
+  expect([projects.length, projects[0].modified, maps.length]).toEqual([1, times.at(-1), 1]);
+  expect(getAll).not.toHaveBeenCalled();
+  expect(get.mock.calls.filter(([path]) => /9\.chain|library/.test(String(path)))).toEqual([]);
+});
+
 test("a file picked from the disk is kept whole, though it leaves the disk", async () => {
   const folder = await mkdtemp(join(tmpdir(), "corvane-picked-"));
   await writeFile(join(folder, "plan.pdf"), "plan");
