@@ -3,7 +3,13 @@ import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { openServer } from "./stores.fixture";
 
-const held = vi.hoisted(() => ({ name: "", isFull: false, reading: Promise.resolve(), readers: 0 }));
+const held = vi.hoisted(() => ({
+  name: "",
+  isFull: false,
+  reading: Promise.resolve(),
+  readers: 0,
+  beforeDocument: async () => {},
+}));
 
 /** A folder that this account may not remove, also where the tests run as an account that may do everything. */
 vi.mock("node:fs/promises", async (original) => {
@@ -11,6 +17,7 @@ vi.mock("node:fs/promises", async (original) => {
   const rm: typeof real.rm = async (path, options) => {
     if (held.name && String(path).endsWith(held.name))
       throw Object.assign(new Error("not allowed"), { code: "EACCES" });
+    if (String(path).endsWith(".pdf")) await held.beforeDocument();
     await real.rm(path, options);
     held.isFull = false;
   };
@@ -134,4 +141,23 @@ test("a project that is deleted by mistake and restored while others are read ke
   goOn[1]!();
   expect(await deleting).toMatchObject({ removed: { documents: 0 }, unfinished: false });
   expect(await readdir(join(server.projects, "library"))).toEqual([document]);
+});
+
+test("a document that somebody sends again in the moment in which it goes is there afterwards", async () => {
+  server = await openServer();
+  const path = `library/${"a".repeat(64)}.pdf`;
+  const send = () => ask(`file?path=/outbox/${path}`, "PUT", "a scan");
+  await send();
+  await utimes(join(server.projects, path), 1, 1);
+  const { dir } = await ask("projects", "POST", { title: "Howe" });
+  await ask(`file?path=${dir}/notes.json`, "PUT", [path]);
+  await ask(`files?dir=${dir}`, "DELETE");
+  let sent: Promise<unknown> = Promise.resolve();
+  held.beforeDocument = async () => {
+    sent = send();
+    await Promise.race([sent, new Promise((resolve) => setTimeout(resolve, 300))]);
+  };
+  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ removed: { documents: 1 } });
+  await sent;
+  expect(await readdir(join(server.projects, "library"))).toHaveLength(1);
 });

@@ -73,15 +73,18 @@ export async function sweepLibrary(disk: Disk, signal: AbortSignal): Promise<Swe
     if (signal.aborted) return { ...swept, later: waiting.size };
     // With the transcriptions that lie beside a document.
     const own = files.filter((name) => name.startsWith(`${fingerprint}.`)).map((name) => join(library, name));
-    const stats = await Promise.all(own.map((file) => fs.lstat(file).catch(() => ({ mtimeMs: 0, size: 0 }))));
-    if (stats.some(({ mtimeMs }) => mtimeMs > lately)) swept.later += 1;
-    else if (own.length && !isCertain) swept.unsure += 1;
-    else {
-      for (const file of own) await fs.rm(file, { force: true });
-      await stay(fingerprint);
-      if (own.length) swept.documents += 1;
-      swept.freed += stats.reduce((sum, { size }) => sum + size, 0);
-    }
+    // Whoever sends it again just now is told that it is here, or writes it anew.
+    await disk.inTurn(async () => {
+      const stats = await Promise.all(own.map((file) => fs.lstat(file).catch(() => ({ mtimeMs: 0, size: 0 }))));
+      if (stats.some(({ mtimeMs }) => mtimeMs > lately)) swept.later += 1;
+      else if (own.length && !isCertain) swept.unsure += 1;
+      else {
+        for (const file of own) await fs.rm(file, { force: true });
+        await stay(fingerprint);
+        if (own.length) swept.documents += 1;
+        swept.freed += stats.reduce((sum, { size }) => sum + size, 0);
+      }
+    });
   }
   return swept;
 }
