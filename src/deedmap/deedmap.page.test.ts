@@ -89,4 +89,6 @@ test.each([
   deps.apiJSON.mockRejectedValue(Object.assign(new Error("no"), { status }));
   await create(document.body.appendChild(document.createElement("div")), deps).setShown(true);
   expect(JSON.parse(localStorage.getItem("corvane.dm.last")!)).toBe(left);
+  const asked = deps.apiJSON.mock.calls.map(([route]) => route).findLast((route) => route.startsWith("deedmap?"));
+  expect(asked).toContain(left ?? "a.deedmap");
 });

@@ -97,7 +97,10 @@ function instance(map: MapContext) {
     const last = !st.path && !st.opening && recallMap();
     if (!last || (await map.opening.open(last)) || st.path || st.opening) return;
     // A server that is busy, or wants a new sign-in, still has it for the next start.
-    if ((await isGone(deps.apiJSON, last)) && !st.path && !st.opening) forgetMap(last);
+    if (!(await isGone(deps.apiJSON, last)) || st.path || st.opening) return;
+    forgetMap(last);
+    const other = recallMap();
+    if (other) await map.opening.open(other);
   }
 
   const state = live({
