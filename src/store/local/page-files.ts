@@ -50,12 +50,12 @@ export const listedFiles: FileStore = {
 };
 
 /** No map lies among the documents. Of a chain's revisions, each kept whole, the last tells when its project was changed. */
-function listed(paths: string[]): string[] {
+function listed(paths: string[]): (path: string) => boolean {
   const last = new Map<string, number>();
   const revisionOf = (path: string) => Number(/\.history\/(\d+)\.chain$/.exec(path)?.[1] ?? 0);
   for (const path of paths) last.set(folderOf(path), Math.max(last.get(folderOf(path)) ?? 0, revisionOf(path)));
   const isNeeded = (path: string) => !revisionOf(path) || revisionOf(path) === last.get(folderOf(path));
-  return paths.filter((path) => !isBelow(LIBRARY, path) && isNeeded(path));
+  return (path) => !isBelow(LIBRARY, path) && isNeeded(path);
 }
 
 /** Made with its file's media type, a blob needn't be copied to get it. */

@@ -90,13 +90,14 @@ test("the lists of projects and maps hand out no older revision and no document:
   ];
   const times = [];
   for (const path of files) times.push((await write(path)).mtime);
-  const get = vi.spyOn(IDBObjectStore.prototype, "get");
-  const getAll = vi.spyOn(IDBObjectStore.prototype, "getAll");
+  const handedOut = vi.spyOn(IDBObjectStore.prototype, "getAll").mock.results;
   const { projects } = await apiJSON("projects");
   const { maps } = await apiJSON("deedmaps");
   expect([projects.length, projects[0].modified, maps.length]).toEqual([1, times.at(-1), 1]);
-  expect(getAll).not.toHaveBeenCalled();
-  expect(get.mock.calls.filter(([path]) => /9\.chain|library/.test(String(path)))).toEqual([]);
+  const paths = handedOut.flatMap(({ value }) => value.result.map(({ path }: { path: string }) => path));
+  expect(new Set(paths)).toEqual(
+    new Set(["chain.history/10.chain", "deedmap"].map((name) => `/outbox/deedmaps/a/a.${name}`)),
+  );
 });
 
 test("a file picked from the disk is kept whole, though it leaves the disk", async () => {
