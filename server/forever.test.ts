@@ -8,6 +8,7 @@ const held = vi.hoisted(() => ({
   isFull: false,
   reading: Promise.resolve(),
   readers: 0,
+  isAnothers: false,
   beforeDocument: async () => {},
 }));
 
@@ -32,7 +33,11 @@ vi.mock("node:fs/promises", async (original) => {
     }
     return real.open(path, ...how);
   };
-  return { ...real, rm, writeFile, open };
+  const utimes: typeof real.utimes = async (...given) => {
+    if (held.isAnothers) throw Object.assign(new Error("not the owner"), { code: "EPERM" });
+    return real.utimes(...given);
+  };
+  return { ...real, rm, writeFile, open, utimes };
 });
 
 const { setTimeout } = globalThis;
@@ -143,7 +148,10 @@ test("a project that is deleted by mistake and restored while others are read ke
   expect(await readdir(join(server.projects, "library"))).toEqual([document]);
 });
 
-test("a document that somebody sends again in the moment in which it goes is there afterwards", async () => {
+test.each([
+  ["in the moment in which it goes", false],
+  ["though another account owns its file", true],
+])("a document that somebody sends again is there afterwards, %s", async (_, isAnothers) => {
   server = await openServer();
   const path = `library/${"a".repeat(64)}.pdf`;
   const send = () => ask(`file?path=/outbox/${path}`, "PUT", "a scan");
@@ -153,11 +161,14 @@ test("a document that somebody sends again in the moment in which it goes is the
   await ask(`file?path=${dir}/notes.json`, "PUT", [path]);
   await ask(`files?dir=${dir}`, "DELETE");
   let sent: Promise<unknown> = Promise.resolve();
+  held.isAnothers = isAnothers;
+  if (isAnothers) await send();
   held.beforeDocument = async () => {
     sent = send();
     await Promise.race([sent, new Promise((resolve) => setTimeout(resolve, 300))]);
   };
-  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ removed: { documents: 1 } });
+  const { removed } = await ask("projects/deleted?all=1", "DELETE");
+  expect(removed.documents).toBe(isAnothers ? 0 : 1);
   await sent;
   expect(await readdir(join(server.projects, "library"))).toHaveLength(1);
 });

@@ -2,7 +2,7 @@ import * as fs from "node:fs/promises";
 import { join } from "node:path";
 import { joinPath, nameOf } from "../src/base";
 import { isBelow, LIBRARY, PROJECTS, type Request } from "../src/store/serving";
-import { DELETED, type Disk, makeFolders } from "./disk";
+import { DELETED, type Disk, makeFolders, readWhole } from "./disk";
 import { type Named, namedIn } from "./named";
 
 // The library's documents are shared: one goes for good with the last project that names it. Which of them lost a
@@ -93,11 +93,18 @@ export async function sweepLibrary(disk: Disk, signal: AbortSignal): Promise<Swe
 export async function keepDocument(disk: Disk, { query }: Request): Promise<void> {
   const path = joinPath("/", query.get("path") ?? "");
   const file = isBelow(LIBRARY, path) ? await disk.find(path) : null;
+  if (!file) return;
   const now = new Date();
-  if (file) await fs.utimes(file.disk, now, now).catch(() => {}); // it went in this moment, and is written anew
+  await fs
+    .utimes(file.disk, now, now)
+    .catch(async () => disk.put(file.disk, await readWhole(file.disk))) // another account's, as where a library was copied in
+    .catch(() => {}); // it went in this moment, and is written anew
 }
 
-/** Each once. One that is deleted or restored meanwhile is met where it stands then: both places are looked at until none is new. */
+/**
+ * Each once. One that is deleted or restored meanwhile is met where it stands then, perhaps in another's place: both are looked
+ * at until none is new.
+ */
 async function* projectsIn(disk: Disk, signal: AbortSignal): AsyncGenerator<Named> {
   const met = new Set<string>();
   let before: number;
@@ -107,8 +114,10 @@ async function* projectsIn(disk: Disk, signal: AbortSignal): AsyncGenerator<Name
       const names = await fs.readdir(join(disk.root, home)).catch(() => null);
       if (!names) yield { fingerprints: new Set(), isWhole: false };
       for (const project of (names ?? []).map((name) => join(disk.root, home, name))) {
-        if (met.has(project)) continue;
-        met.add(project);
+        const folder = await fs.lstat(project, { bigint: true }).catch(() => null);
+        const known = `${project} ${folder?.ino}`;
+        if (met.has(known)) continue;
+        met.add(known);
         yield await namedIn(disk, project, signal);
       }
     }

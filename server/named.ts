@@ -30,18 +30,25 @@ export async function namedIn(disk: Disk, project: string, signal?: AbortSignal)
   const found = recordOf(await unpacked(join(project, FOUND)));
   const known = new Set(listOf(found.read));
   const fingerprints = new Set(listOf(found.fingerprints).map(String));
-  const read: string[] = [];
-  let isNew = false;
-  const isWhole = await eachRecord(project, async (file, { size, ctimeMs }) => {
-    const state = `${relative(project, file)} ${size} ${ctimeMs}`;
-    if (!known.has(state)) {
-      signal?.throwIfAborted();
-      addFrom(await bytesOf(file), fingerprints);
-      isNew = true;
-    }
-    read.push(state);
-  });
-  if (isNew) {
+  const before = known.size;
+  let read: string[];
+  let isWhole: boolean;
+  let last: number;
+  // Whoever saves meanwhile may have put what a map named where it was looked for already: until nothing is new.
+  do {
+    last = known.size;
+    read = [];
+    isWhole = await eachRecord(project, async (file, { size, ctimeMs }) => {
+      const state = `${relative(project, file)} ${size} ${ctimeMs}`;
+      if (!known.has(state)) {
+        signal?.throwIfAborted();
+        addFrom(await bytesOf(file), fingerprints);
+        known.add(state);
+      }
+      read.push(state);
+    });
+  } while (known.size > last);
+  if (known.size > before) {
     const list = await pack(JSON.stringify({ read, fingerprints: [...fingerprints] }));
     await disk.put(join(project, FOUND), list).catch(() => {}); // without it the records are read again
   }
