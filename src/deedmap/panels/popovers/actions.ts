@@ -97,6 +97,7 @@ export function actionsOf(map: MapContext): Map<string, Action> {
     }
     layers.splice(layers.indexOf(layer), 1);
     st.cache.delete(layer.id);
+    map.loading.letGo();
     Object.assign(st, { sel: null, pendingDelete: null });
     map.saving.changed({ now: true });
     const others = els.layers.querySelectorAll<HTMLElement>("[data-dm=more]");
