@@ -43,6 +43,8 @@ const SLIDING_MS = 1500;
 const UNREAD_MS = 500;
 /** What stood there for a shorter time, nobody has aimed at. */
 const GLIMPSE_MS = 200;
+/** A finger's click comes a moment after it has left the screen. */
+const CLICK_MS = 100;
 const ALL = "*";
 
 /** The menu bar and every right-click menu of the app. */
@@ -74,6 +76,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   let hover: { row: MenuRow; timer: ReturnType<typeof setTimeout> } | null = null;
   let typed = { text: "", at: 0 };
   let pointer = "";
+  let isPressed = false;
   let lastPress = "";
   /** The focus came to a top button by a key or a screen reader. After a click it rests there unseen, and what is typed is meant for a window. */
   let isByKey = false;
@@ -314,8 +317,12 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   const hasTakenAPlace = ({ textContent, offsetTop, offsetHeight }: HTMLElement) =>
     stood.rows.some(([name, top]) => name !== textContent && Math.abs(top - offsetTop) < offsetHeight);
 
-  /** An open menu has other items now. */
+  /** An open menu has other items now. A row that is being pressed stays until its click has come. */
   function redraw(menu: Menu): void {
+    if (isPressed) {
+      setTimeout(() => openTop === menu && redraw(menu), CLICK_MS);
+      return;
+    }
     const seen = performance.now() - openedAt < GLIMPSE_MS ? [] : (stack[0]?.rows ?? []);
     const before = seen.map(({ el }): (typeof stood.rows)[0] => [el.textContent, el.offsetTop]);
     const rows = hasJustChanged(performance.now()) ? stood.rows : before;
@@ -338,6 +345,9 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
 
   const isOurs = (target: EventTarget | null) => bar.contains(target as Node) || popups.levelOf(target as Node) >= 0;
   for (const press of ["pointerdown", "keydown"] as const) CorvaneRealms.on(press, () => (lastPress = press), true);
+  CorvaneRealms.on("pointerdown", ({ target }) => (isPressed = popups.levelOf(target as Node) >= 0), true);
+  for (const end of ["pointerup", "pointercancel"] as const)
+    CorvaneRealms.on(end, () => setTimeout(() => (isPressed = false), CLICK_MS), true);
   CorvaneRealms.on("pointerdown", (event) => stack.length && !isOurs(event.target) && close(), true);
   CorvaneRealms.on("focusin", (event) => stack.length && !isOurs(event.target) && close(), true);
   CorvaneRealms.on("pointermove", onPointerMove, true);
