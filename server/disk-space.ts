@@ -6,8 +6,24 @@ import { DELETED, type Disk } from "./disk";
 import { entriesOf } from "./entries";
 import { holdsRevisions, sumOfRevisions } from "./revisions";
 
-/** How full the server's disk is, and with what. */
-export async function storage(disk: Disk) {
+/** By disk, what is added up next. */
+const next = new WeakMap<Disk, ReturnType<typeof spaceOf>>();
+
+/**
+ * How full the server's disk is, and with what. After years of work that takes a while, so it is added up once at a time:
+ * all who ask meanwhile share the next sum, which has every change that was made before they asked.
+ */
+export function storage(disk: Disk): ReturnType<typeof spaceOf> {
+  const begin = () => {
+    next.delete(disk);
+    return spaceOf(disk);
+  };
+  const sum = next.get(disk) ?? disk.inTurnOf("storage", begin);
+  next.set(disk, sum);
+  return sum;
+}
+
+async function spaceOf(disk: Disk) {
   const { blocks, bavail, bsize } = await fs.statfs(disk.root);
   return {
     total: blocks * bsize,
