@@ -84,7 +84,11 @@ test("a project that can't be removed is said to be unfinished, keeps no other f
   const going = () => readdir(join(server.projects, ".forever"));
 
   held.name = "-howe";
-  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ deleted: 2, unfinished: true });
+  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({
+    deleted: 2,
+    unfinished: true,
+    going_on: false,
+  });
   expect(await going()).toEqual([expect.stringMatching(/-howe$/)]);
   expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ deleted: 0, unfinished: true });
   held.name = "";
@@ -110,9 +114,25 @@ test("whoever deletes is answered while years of records are read, and a documen
 
   let goOn = () => {};
   held.reading = new Promise((resolve) => (goOn = resolve));
-  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ deleted: 1, unfinished: true });
+  expect(await ask("projects/deleted?all=1", "DELETE")).toMatchObject({ deleted: 1, unfinished: true, going_on: true });
   goOn();
   await expect.poll(() => readdir(library)).toEqual([`${used}.pdf`]);
+});
+
+test("of several who delete at once, each is told what room theirs took", async () => {
+  server = await openServer();
+  const names: string[] = [];
+  for (const title of ["Howe", "Marsh", "Rice"]) {
+    const { dir } = await ask("projects", "POST", { title });
+    await ask(`file?path=${dir}/1.chain`, "PUT", []);
+    names.push((await ask(`files?dir=${dir}`, "DELETE")).deleted);
+  }
+  let goOn = () => {};
+  held.reading = new Promise((resolve) => (goOn = resolve)); // until the last two wait for the first
+  const answers = names.map((name) => ask(`projects/deleted?name=${name}`, "DELETE"));
+  await expect.poll(() => readdir(join(server.projects, ".forever"))).toHaveLength(3);
+  goOn();
+  for (const { freed } of await Promise.all(answers)) expect(freed).toBeGreaterThan(0);
 });
 
 test("a project that is deleted by mistake and restored while others are read keeps its documents", async () => {

@@ -34,8 +34,10 @@ export async function deleteForever(disk: Disk, saves: UserSaves, { query }: Req
     if (one) gone.push(one);
   }
   if (gone.length === 0 && !isAll) throw notThere();
-  const finishing = finishForever(disk, saves, gone).catch((error) => console.error("Corvane:", error));
-  const library = await Promise.race([finishing, pause(ANSWER_MS)]);
+  const finishing = finishForever(disk, saves).catch((error) => console.error("Corvane:", error));
+  const late = pause(ANSWER_MS).then(() => ({ documents: 0, freed: 0, unsure: 0, later: 1, goesOn: true }));
+  const library = await Promise.race([finishing, late]);
+  const unfinished = !library || library.later > 0 || (await goingIn(disk)).length > 0;
   const sum = (count: (one: Gone) => number) => gone.reduce((total, one) => total + count(one), 0);
   return {
     deleted: gone.length,
@@ -43,7 +45,8 @@ export async function deleteForever(disk: Disk, saves: UserSaves, { query }: Req
     maps: gone.flatMap(({ maps }) => maps),
     removed: { documents: library?.documents ?? 0, reports_waiting: sum(({ reports }) => reports) },
     left: { documents: library?.unsure ?? 0 },
-    unfinished: !library || library.later > 0 || (await goingIn(disk)).length > 0,
+    unfinished,
+    going_on: unfinished && !!library?.goesOn, // else the rest waits for the next deletion or start
   };
 }
 
@@ -53,25 +56,30 @@ let newest = new AbortController();
  * Removes what is being deleted, also what a server that was stopped had begun with, and then what nobody needs any more in
  * the library. That is looked through for the newest deletion alone: the next one waits for no other's.
  */
-export function finishForever(disk: Disk, saves: UserSaves, chosen: readonly Gone[] = []): Promise<Swept> {
+export function finishForever(disk: Disk, saves: UserSaves): Promise<Swept & { goesOn: boolean }> {
   newest.abort();
   newest = new AbortController();
   const { signal } = newest;
   return inTurn(disk, async () => {
-    await finish(disk, saves, chosen);
-    return sweepLibrary(disk, signal);
+    await finish(disk, saves);
+    const swept = await sweepLibrary(disk, signal);
+    return { ...swept, goesOn: signal.aborted };
   });
 }
 
 const goingIn = (disk: Disk): Promise<string[]> => fs.readdir(join(disk.root, GOING)).catch(() => []);
 
 /** Removes whatever is going. What the server may not remove keeps no other project from it, and is tried again. */
-async function finish(disk: Disk, saves: UserSaves, chosen: readonly Gone[]): Promise<void> {
+async function finish(disk: Disk, saves: UserSaves): Promise<void> {
   for (const name of await goingIn(disk)) {
-    const one = chosen.find((gone) => gone.name === name) ?? { name, maps: [], reports: 0, freed: 0 };
+    const one = chosen.get(name) ?? { name, maps: [], reports: 0, freed: 0 };
+    chosen.delete(name);
     await remove(disk, saves, one).catch((error) => console.error("Corvane:", error));
   }
 }
+
+/** What people have just deleted, by name. Whoever's turn is first removes it all, and each is told what went of theirs. */
+const chosen = new Map<string, Gone>();
 
 /** In one step, so that a project is either still there to be restored, whole, or gone. */
 const takeAway = (disk: Disk, name: string): Promise<Gone | null> =>
@@ -79,8 +87,10 @@ const takeAway = (disk: Disk, name: string): Promise<Gone | null> =>
     if (!(await namesOf(disk)).includes(name)) return null;
     const folder = join(disk.root, DELETED, name);
     const maps = (await mapsIn(folder).catch(() => [])).map((file) => `${folderFor(name)}/${file}`);
+    const gone = { name, maps, reports: 0, freed: 0 };
+    chosen.set(name, gone);
     await disk.move(folder, join(disk.root, GOING, name));
-    return { name, maps, reports: 0, freed: 0 };
+    return gone;
   });
 
 /** Where a deleted project lay. */

@@ -21,6 +21,10 @@ const CASES: [string, ForeverAnswer][] = [
     { removed: {}, freed: MB, kept: { conversations: 1 }, left: { turns: 1, documents: 2 }, unfinished: true },
   ],
   [
+    "Deleted for good, with its history. Freed 0 bytes so far. Corvane goes on removing the rest.",
+    { removed: {}, freed: 0, unfinished: true, going_on: true },
+  ],
+  [
     "2 projects deleted for good, with their history. Freed 1.0 MB. Not all of it could be removed: 1 conversation and 2 chat turns' records name a folder one of them had, and Corvane couldn't be sure they were only theirs, so they stay. 3 reports from around their time in folders they had may also hold one of them, and Corvane couldn't be sure, so they stay on this server. One of them had not been sent yet and is held: it won't be sent.",
     { deleted: 2, removed: {}, freed: MB, left: { conversations: 1, turns: 2, reports: 3, reports_held: 1 } },
   ],

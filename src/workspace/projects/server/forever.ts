@@ -11,6 +11,8 @@ export interface ForeverAnswer {
   waiting?: unknown[];
   left?: Partial<Record<"conversations" | "turns" | "documents" | "reports" | "reports_held", number>>;
   unfinished?: unknown;
+  /** The server is still at work on the rest. */
+  going_on?: unknown;
   remains?: string[];
   maps?: unknown[];
 }
@@ -49,7 +51,7 @@ export function foreverBody(lead: string, remains: readonly string[] = []): HTML
 
 /** What went, what stayed and why, in the server's own counts. */
 export function foreverDone(answer: ForeverAnswer): string {
-  const { deleted, removed, kept, waiting, unfinished } = answer;
+  const { deleted, removed, kept, waiting, unfinished, going_on } = answer;
   const n = typeof deleted === "number" ? deleted : 1;
   const conversations = kept?.conversations ?? 0;
   const left = Array.isArray(waiting) ? waiting.length : 0;
@@ -61,13 +63,16 @@ export function foreverDone(answer: ForeverAnswer): string {
     left > 0 &&
       `${counted(left, "deleted project was left as it is", "deleted projects were left as they are")}, because Merro is still working on a job of ${left === 1 ? "its" : "theirs"}. Stop the job, then delete it forever.`,
     ...leftWords(n, answer.left ?? {}),
-    unfinished && "Corvane could not finish removing everything just now; it finishes when the server next starts.",
+    going_on && "Corvane goes on removing the rest.",
+    unfinished &&
+      !going_on &&
+      "Corvane could not finish removing everything just now; it finishes when the server next starts.",
   ]
     .filter(Boolean)
     .join(" ");
 }
 
-function goneWords(n: number, { removed = {}, freed }: ForeverAnswer): string {
+function goneWords(n: number, { removed = {}, freed, going_on }: ForeverAnswer): string {
   if (n === 0) return "Nothing was deleted.";
   const { jobs = 0, conversations = 0, uploads = 0, documents = 0, reports_waiting = 0, reports_sent = 0 } = removed;
   const parts = [
@@ -81,7 +86,7 @@ function goneWords(n: number, { removed = {}, freed }: ForeverAnswer): string {
   ].filter(Boolean);
   const gone = n === 1 ? "Deleted for good, with its history" : `${n} projects deleted for good, with their history`;
   const along = parts.length ? `, and with ${n === 1 ? "it" : "them"} ${parts.join(", ")}` : "";
-  return `${gone}${along}. Freed ${bytesText(freed)}.`;
+  return `${gone}${along}. Freed ${bytesText(freed)}${going_on ? " so far" : ""}.`;
 }
 
 /** What couldn't be told to be the project's own, and so stays. */
