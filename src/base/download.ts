@@ -1,5 +1,7 @@
 import { answeredWithin } from "./waits";
 
+export const AWAY = "Corvane can't reach its server right now. Check your connection.";
+/** Where Corvane tries again by itself. */
 export const UNREACHABLE = "Corvane can't reach its server right now. Check your connection; Corvane keeps trying.";
 
 /** The line is down, or broke off: another try may bring the file. Browsers have words of their own for it. */

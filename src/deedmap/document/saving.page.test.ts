@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { UNREACHABLE } from "../../base";
 import { CorvaneProject, LocalApi, textOfJSON } from "../../store";
 import { create } from "../deedmap";
 import { loadLotEditor } from "../lot-editor";
@@ -389,6 +390,20 @@ describe("opening", () => {
     const { map, toasts } = await opened();
     expect(await map.open("gone.deedmap")).toBe(false);
     expect([map.path, toasts]).toEqual(["a.deedmap", ["Could not open the map: That DeedMap file does not exist."]]);
+  });
+
+  test("with the server away, only the save that is tried again promises so", async () => {
+    const { map, deps, refusals, toasts } = await opened();
+    refusals.push(new Error(UNREACHABLE));
+    rename(map, "mine");
+    await tick(3000);
+    deps.apiJSON.mockRejectedValueOnce(new Error(UNREACHABLE));
+    await map.open("b.deedmap");
+    expect(toasts).toEqual([
+      expect.stringMatching(/^Could not save the map.*keeps trying\.$/),
+      expect.stringMatching(/^Could not open the map.*Check your connection\.$/),
+    ]);
+    expect(map.unsaved).toBe(false);
   });
 });
 

@@ -160,7 +160,7 @@ export function create(map: MapContext) {
     const stuck = !!update || status === 426 || !!LocalApi.readOnly;
     if (!stuck || !st.toldStuck) {
       failure?.remove(); // one line says it, however often it is tried
-      failure = deps.toast(`Could not save the map: ${messageOf(error)}`, true);
+      failure = deps.toast(`Could not save the map: ${messageOf(error, { triesAgain: true })}`, true);
     }
     if (stuck) st.toldStuck = true;
     else saveIn(AGAIN_MS);

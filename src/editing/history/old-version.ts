@@ -63,7 +63,7 @@ export function createOldVersion({ deps, state, strip, isOpen, makeCurrent }: Ne
   async function read({ n }: ProjectVersion, facts: HTMLElement, drawing: HTMLElement): Promise<void> {
     const isShown = () => isOpen() && facts.isConnected;
     const tell = (error: unknown) => {
-      if (isShown()) facts.textContent = `Couldn't open version ${n}: ${messageOf(error)}`;
+      if (isShown()) facts.textContent = `Couldn't open version ${n}: ${messageOf(error, { triesAgain: true })}`;
     };
     try {
       const ask = () => deps.apiJSON(`version?dir=${encodeURIComponent(state.dir)}&n=${n}`);

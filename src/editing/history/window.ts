@@ -96,7 +96,8 @@ export function showVersions(deps: CorvaneHistoryDeps, reverting: Reverting, ope
     state.loading = true;
     const before = next === undefined ? "" : `&before=${next}`;
     const tell = (error: unknown) => {
-      if (isMine()) status.textContent = `Couldn't read this project's versions: ${messageOf(error)}`;
+      if (isMine())
+        status.textContent = `Couldn't read this project's versions: ${messageOf(error, { triesAgain: true })}`;
     };
     try {
       const ask = () => deps.apiJSON(`versions?dir=${encodeURIComponent(dir)}&limit=${PAGE}${before}`);

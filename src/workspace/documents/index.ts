@@ -101,7 +101,7 @@ export function createDocuments(ws: Needs, later: () => LaterNeeds): Documents {
       const files = await find(others.map(({ path }) => path));
       return { files: documents.map(({ path }, at) => kept[at] ?? files[path] ?? null) };
     } catch (error) {
-      return { files: kept, trouble: messageOf(error) };
+      return { files: kept, trouble: messageOf(error, { triesAgain: true }) };
     }
   }
 

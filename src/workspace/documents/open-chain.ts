@@ -70,7 +70,7 @@ export function createOpenChain({ storage, versions }: Needs, told: () => ChainR
       if (mine !== reads) return;
       const stays = open.path === path && open.graph !== null;
       if (!stays) Object.assign(open, NONE, { failed: true });
-      told().failed(messageOf(error), stays);
+      told().failed(messageOf(error, { triesAgain: true }), stays);
     }
   }
 

@@ -60,8 +60,8 @@ export function create(map: MapContext) {
     } catch (error) {
       const now = current();
       if (!now) return;
-      const words = messageOf(error);
       const isCut = error instanceof LineBroke;
+      const words = messageOf(error, { triesAgain: isCut });
       // A line that breaks cuts off every layer that was on its way: it is told once.
       const others = isCut ? [...st.cache.values()].filter(({ status }) => status !== "ready") : [];
       const isTold = [known, ...others].some((one) => one?.error === words);

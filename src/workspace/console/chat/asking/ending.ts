@@ -35,7 +35,7 @@ export function createEnding(state: Pick<Asking, "live">, { showSend, connected,
       const isCancelled = (error as { cancelled?: boolean }).cancelled === true;
       if (isCancelled) failed.cancelled?.();
       if (isCancelled || isStop) msg.stopped = true;
-      else msg.error = messageOf(error);
+      else msg.error = messageOf(error, { triesAgain: true });
       const isHere = !!question?.errand && hasNotLeft(question.errand);
       const wasCalledOff = isHere && !isCancelled && ctrl.signal.reason !== "leave";
       if (isStop ? wasCalledOff : error instanceof NotSent) {
