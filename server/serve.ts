@@ -1,13 +1,15 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import { type AddressInfo, createServer as createLines } from "node:net";
 import { pipeline } from "node:stream/promises";
+import { promisify } from "node:util";
+import { gzip } from "node:zlib";
 import { version } from "../package.json";
 import { loadChainEditing } from "../src/chain";
 import { CorvaneApiLevel, Refusal } from "../src/store/serving";
 import { accessBy, isShown } from "./access";
 import { type Api, answerApi } from "./api";
 import { setAside } from "./deleted";
-import { type DiskFile, openDisk, openToRead, rootAt } from "./disk";
+import { type DiskFile, openDisk, openToRead, readWhole, rootAt } from "./disk";
 import { wordsFor } from "./failures";
 import { finishForever, readyToDelete } from "./forever";
 import { hold } from "./hold";
@@ -42,6 +44,7 @@ export interface Running {
   close(): Promise<void>;
 }
 
+const packed = promisify(gzip);
 const SPEECH = "/vendor/whisper";
 const SILENT_MS = 5 * 60_000;
 /** A server that is being stopped waits no longer for a line without a word: another one may not take its place till then. */
@@ -150,6 +153,7 @@ async function answer(settings: Settings, api: Api, request: IncomingMessage, re
     response.setHeader("X-Corvane-API", String(CorvaneApiLevel.API));
     response.setHeader("Cache-Control", "no-store");
     const given = await answerApi(api, request, address);
+    if ("file" in given && address.searchParams.has("gzip")) return sendGzip(response, given.file as DiskFile);
     if ("file" in given) return sendFile(response, given.file as DiskFile, request);
     return sendJSON(response, given.status, given.json);
   }
@@ -213,6 +217,14 @@ async function sendFile(
   } finally {
     await file.close();
   }
+}
+
+/** With its length told, a proxy knows a broken line from the end. */
+async function sendGzip(response: ServerResponse, { disk }: DiskFile): Promise<void> {
+  const bytes = await packed(await readWhole(disk));
+  response.setHeader("Content-Type", "application/gzip");
+  response.setHeader("Content-Length", bytes.length);
+  response.end(bytes);
 }
 
 function sendPage(response: ServerResponse, served: Served | null): void {

@@ -91,6 +91,10 @@ export interface ProjectStorage {
    */
   file?(path: string): Promise<Blob | null>;
   write?(path: string, bytes: Uint8Array | Blob): Promise<void>;
+  /** The file as a gzip file, where the store gives any. */
+  readGzip?(path: string): Promise<Uint8Array | null>;
+  /** Writes what a gzip file holds. False where the store takes none. */
+  writeGzip?(path: string, gzip: Blob): Promise<boolean>;
   remove?(dir: string): Promise<void>;
   /** Removes a project folder from a store that keeps what is removed. Resolves to what puts it back in place of a half-written one. */
   setAside?(dir: string): Promise<() => Promise<void>>;
@@ -112,6 +116,8 @@ export interface ServerInfo {
   mock?: boolean;
   /** It keeps its files on a Windows disk. */
   windows?: boolean;
+  /** It takes and gives files as gzip. */
+  gzip?: boolean;
 }
 
 export type * from "./project/types";

@@ -24,6 +24,8 @@ export interface Gathering {
   jobFolder: string;
   files: Map<string, PackedFile>;
   missing: MissingFile[];
+  /** Reads a document of the library that is about to be brought in. */
+  readAhead(path: string): Promise<void>;
   /** Brings a referenced file in, and gives its package path. */
   add(path: string, role: Role, ref: string, options?: AddOptions): Promise<string | null>;
   addMissing(path: string, role: Role, ref: string, reason?: string | null): void;
@@ -55,6 +57,7 @@ export function startGathering(
   const missing: MissingFile[] = [];
   const listed = new Set<string>();
   const notThere = new Set<string>(); // every revision of a chain cites them again
+  const ahead = new Map<string, Blob | null>();
   const copies = new Map<string, string>();
   const taken = new Set<string>();
   const isTaken = (place: string) => taken.has(fileKey(place));
@@ -130,6 +133,12 @@ export function startGathering(
     copies.set(path, packagePath);
   }
 
+  async function readAhead(path: string): Promise<void> {
+    if (!isBelow(library, path) || ahead.has(path) || files.has(packagePathOf(path)!)) return;
+    ahead.set(path, null);
+    if (!(await chainOut(path))) ahead.set(path, await fileIn(storage, path));
+  }
+
   async function add(path: string, role: Role, ref: string, options: AddOptions = {}): Promise<string | null> {
     const place = packagePathOf(path);
     const there = place && files.get(place);
@@ -139,7 +148,7 @@ export function startGathering(
     }
     const reason = keptOut(path);
     const isGone = notThere.has(path) || (isBelow(folder, path) && !path.includes("/.")); // all that is there was listed
-    const file = reason || isGone ? null : await fileIn(storage, path);
+    const file = reason || isGone ? null : await (ahead.has(path) ? ahead.get(path) : fileIn(storage, path));
     if (!file) {
       if (!reason) notThere.add(path);
       if (!options.optional) addMissing(path, role, ref, reason);
@@ -160,6 +169,7 @@ export function startGathering(
     jobFolder,
     files,
     missing,
+    readAhead,
     add,
     addMissing,
     copyIn,

@@ -1,3 +1,4 @@
+import { gzipSync } from "node:zlib";
 import { describe, expect, test, vi } from "vitest";
 import { pack } from "./pack";
 import { storeOf, type TestStore } from "./store.fixture";
@@ -19,19 +20,37 @@ async function packed(store: TestStore, options?: PackOptions) {
   return { ...result, texts, json, roles, names: [...texts.keys()] };
 }
 
-test("a chain's revisions are packed small, one after the other, and a lost document that they all cite is looked for once", async () => {
+test("a revision that a server sends compressed is packed as it came, unless its references change", async () => {
+  const events = Array(50).fill(deed("d1", "../../library/a.pdf"));
+  const revisions = [{ events }, { events: [...events, deed("d2", "/outbox/library/a.pdf")] }, {}];
+  const paths = revisions.map((_, at) => `${CHAIN}.history/${at}.chain`);
+  const stored = revisions.map((revision, at) => [paths[at], revision]);
+  const store = storeOf({
+    [MAP]: { chain: "job.chain" },
+    [CHAIN]: {},
+    "library/a.pdf": "a",
+    ...Object.fromEntries(stored),
+  });
+  const readGzip = async (path: string) => gzipSync((await store.read(path))!, { level: 1 });
+  const { json, bytes } = await packed(Object.assign(store, { readGzip }));
+  expect(paths.map(json)).toEqual([{ events }, { events: [...events, deed("d2", "../../library/a.pdf")] }, {}]);
+  expect(Buffer.from(bytes).includes((await readGzip(`/outbox/${paths[0]}`)).subarray(10, -8))).toBe(true);
+});
+
+test("a chain's revisions are packed small, with few in memory, and a lost document that they all cite is looked for once", async () => {
   const events = Array.from({ length: 50 }, (_, at) => deed(`d${at}`, "../../library/gone.pdf"));
   const revisions = Array.from({ length: 20 }, (_, at) => [`${CHAIN}.history/${at}.chain`, { events, rev: at }]);
   const store = storeOf({ [MAP]: { chain: "job.chain" }, [CHAIN]: { events }, ...Object.fromEntries(revisions) });
-  const compressed = vi.spyOn(Blob.prototype, "stream").mock.calls;
-  const { file } = store;
+  const done = vi.spyOn(crypto.subtle, "digest").mock.calls;
+  const { read } = store;
+  let asked = 0;
   let held = 0;
-  store.file = (path) => {
-    held = Math.max(held, store.reads.filter((read) => read.includes(".history/")).length - compressed.length);
-    return file(path);
+  store.read = (path) => {
+    if (path.includes(".history/")) held = Math.max(held, ++asked - done.length);
+    return read(path);
   };
   const { bytes, json } = await packed(store);
-  expect(held).toBeLessThan(2);
+  expect(held).toBe(4);
   expect(bytes.length).toBeLessThan(10 * JSON.stringify({ events }).length);
   expect(json(`${CHAIN}.history/7.chain`)).toEqual({ events, rev: 7 });
   expect(store.reads.filter((path) => path.endsWith("gone.pdf"))).toHaveLength(1);

@@ -1,6 +1,7 @@
 import type { ProjectStorage } from "../types";
 
-export interface TestStore extends Required<Omit<ProjectStorage, "onWindows" | "realpath" | "folders" | "setAside">> {
+export interface TestStore
+  extends Required<Omit<ProjectStorage, "onWindows" | "realpath" | "folders" | "setAside" | "readGzip" | "writeGzip">> {
   onWindows?: boolean;
   files: Map<string, Uint8Array>;
   /** Every path that was read, in order. */

@@ -162,7 +162,7 @@ const TOO_BIG = "unpacks to more than the file says";
 const PIECE = 16_384;
 
 /** Inflates raw deflate data, and stops at the first piece past the limit. */
-async function inflateRaw(bytes: Uint8Array, limit = Number.POSITIVE_INFINITY): Promise<Uint8Array> {
+export async function inflateRaw(bytes: Uint8Array, limit = Number.POSITIVE_INFINITY): Promise<Uint8Array> {
   const inflated = pieces(bytes).pipeThrough(inflater()).getReader();
   const parts: Uint8Array[] = [];
   let length = 0;
