@@ -2,6 +2,7 @@ import { h } from "../../base";
 import { doneAt } from "../done-at";
 import { icon } from "../icons";
 import { CorvaneKeys } from "../keys/keymap";
+import { onNarrow } from "../paper";
 import { CorvaneRealms } from "../realms";
 import type { Commands } from "./commands";
 import { type ItemList, listOf, type MenuItem, type MenuItems, type MenuRow } from "./items";
@@ -54,7 +55,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
     slid = { at: Date.now(), row };
   });
   const { stack } = popups;
-  const narrow = matchMedia(options.narrowQuery ?? "screen and (max-width: 760px)");
+  const narrow = matchMedia(options.narrowQuery ?? "(max-width: 760px)");
   const menus = options.menus.map(({ id, label, items }): Menu => {
     const button = topButton(`mb-${id}`, "mb-top", label);
     return { id, label, items: kept(items), button };
@@ -87,7 +88,7 @@ export function attach<Look = unknown>(options: MenuBarOptions<Look>): MenuBar<L
   bar.setAttribute("aria-label", "Main menu");
   bar.classList.add("menubar");
   bar.replaceChildren(...menus.map(({ button }) => button), all.button);
-  narrow.addEventListener("change", fold);
+  onNarrow(narrow, fold);
   fold();
 
   function fold(): void {
