@@ -287,12 +287,14 @@ test("taking over opens the page here only once the browser is the owner's", asy
   await expect.poll(() => calls("place").at(-1)?.[0]).toBe("d-7");
   const dialog = document.createElement("div");
   dialog.className = "dlg-back";
+  dialog.tabIndex = -1;
   document.body.append(dialog);
-  await expect.poll(() => calls("place").at(-1)?.slice(0, 3)).toEqual(["", "main", null]);
+  dialog.focus();
+  await expect.poll(() => calls("place").at(-1)).toEqual(["", "main", null, true]);
   dialog.remove();
   await expect.poll(() => calls("place").at(-1)?.[0]).toBe("d-7");
   document.body.classList.add("wm-moving"); // the places to dock a window that is moved
-  await expect.poll(() => calls("place").at(-1)?.[0]).toBe("");
+  await expect.poll(() => calls("place").at(-1)).toEqual(["", "main", null, false]);
   document.body.classList.remove("wm-moving");
   await expect.poll(() => calls("place").at(-1)?.[0]).toBe("d-7");
 });
