@@ -80,8 +80,9 @@ test("a layer unlocked when Edit is left is back, locked, in the file too", asyn
 
 test.each([
   [404, "a.deedmap", null],
-  [404, "b.deedmap", "b.deedmap"],
+  [404, "b.deedmap", null],
   [503, "a.deedmap", "a.deedmap"],
+  [503, "b.deedmap", "b.deedmap"],
 ])("a tab's map that can't be reopened (%i), %s opened last: the next start has %s", async (status, last, left) => {
   sessionStorage.setItem("corvane.dm.last", '"a.deedmap"');
   localStorage.setItem("corvane.dm.last", JSON.stringify(last));
@@ -90,5 +91,6 @@ test.each([
   await create(document.body.appendChild(document.createElement("div")), deps).setShown(true);
   expect(JSON.parse(localStorage.getItem("corvane.dm.last")!)).toBe(left);
   const asked = deps.apiJSON.mock.calls.map(([route]) => route).findLast((route) => route.startsWith("deedmap?"));
-  expect(asked).toContain(left ?? "a.deedmap");
+  expect(asked).toContain(status === 404 ? last : "a.deedmap");
+  expect(deps.toast).toHaveBeenCalledOnce();
 });

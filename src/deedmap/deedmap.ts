@@ -95,12 +95,14 @@ function instance(map: MapContext) {
     if (!shown) return;
     map.draw();
     const last = !st.path && !st.opening && recallMap();
-    if (!last || (await map.opening.open(last)) || st.path || st.opening) return;
+    if (!last) return;
+    const hasOther = ![null, last].includes(recall("last", null)); // another tab has opened it since
+    if ((await map.opening.open(last, { quiet: hasOther })) || st.path || st.opening) return;
     // A server that is busy, or wants a new sign-in, still has it for the next start.
-    if (!(await isGone(deps.apiJSON, last)) || st.path || st.opening) return;
-    forgetMap(last);
-    const other = recallMap();
-    if (other) await map.opening.open(other);
+    const isLost = await isGone(deps.apiJSON, last);
+    if (st.path || st.opening) return;
+    if (isLost) forgetMap(last);
+    if (hasOther) await (isLost ? setShown(true) : map.opening.open(last)); // goes on with that one, or says what is wrong
   }
 
   const state = live({

@@ -27,7 +27,7 @@ export type Painter = (layer: MapLayer, placement: Placement, entry: LoadEntry, 
 
 /** document/opening.ts */
 export interface Opening {
-  open(path?: string | null, options?: { view?: MapView }): Promise<boolean | undefined>;
+  open(path?: string | null, options?: { view?: MapView; quiet?: boolean }): Promise<boolean | undefined>;
   /**
    * Reads the open map again at the present view, though nobody asked for it: a change that couldn't be saved stays on
    * screen, and a map being opened goes before. Then the answer is false.

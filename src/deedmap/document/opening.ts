@@ -22,6 +22,8 @@ interface Asked {
   view?: MapView;
   /** Nobody asked: what is on screen and unsaved must stay. */
   unasked?: boolean;
+  /** Whoever asks knows what to do without it. */
+  quiet?: boolean;
 }
 
 const POLL_MS = 5000;
@@ -64,7 +66,8 @@ export function create(map: MapContext) {
       if (mine !== latest) return false;
       st.loadingMap = false;
       map.changes.syncWritable();
-      if (!asked.unasked) deps.toast(`Could not open the map: ${messageOf(error)}`, true); // else the next look tries again
+      // Unasked, the next look tries again.
+      if (!asked.unasked && !asked.quiet) deps.toast(`Could not open the map: ${messageOf(error)}`, true);
       map.layerList.renderEmpty();
       return false;
     } finally {
