@@ -11,6 +11,8 @@ export const isText = (value: unknown): value is string => typeof value === "str
 export const bytesOf = async (file: Uint8Array | Blob): Promise<Uint8Array> =>
   file instanceof Blob ? new Uint8Array(await file.arrayBuffer()) : file;
 
+export const lengthOf = (file: Uint8Array | Blob): number => (file instanceof Blob ? file.size : file.length);
+
 export const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(bytes);
 
 /** The bytes' JSON value, or undefined where they hold none. */
