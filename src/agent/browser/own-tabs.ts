@@ -9,7 +9,6 @@ import type { BrowserSession, DeviceTab, OwnTab, Purpose, Setup } from "./types"
 const CHECK_MS = 250;
 /** How far up from the window's foot its messages reach, as a rule. */
 const MESSAGES_PX = 140;
-const UNDER_DIALOG = "under a dialog";
 
 /** The owner's own tabs on this device: real pages of the desktop app's, laid over the window. */
 export function createOwnTabs(core: Core) {
@@ -20,8 +19,6 @@ export function createOwnTabs(core: Core) {
   /** Those whose page is being opened here just now. */
   const opening = new Set<string>();
   let placed = "";
-  /** Where the app's own page had the focus as the real page last showed: a dialog gives it back there. */
-  let rested: Element | null = null;
   /** The page whose messages stand below the real page. */
   let lowered: HTMLElement | null = null;
   let focusFor = "";
@@ -189,26 +186,19 @@ export function createOwnTabs(core: Core) {
     const tab = core.frontTab();
     if (!tab) focusFor = "";
     else if (takesFocus) focusFor = tab.id;
-    const isInFront = !!tab && core.isShowing() && !ui.area.hidden && !ui.own.hidden;
-    const rect = isInFront ? room() : null;
+    const rect = tab && core.isShowing() && !ui.area.hidden && !ui.own.hidden ? room() : null;
     const { ownerDocument: doc } = ui.el;
-    const at = doc.activeElement;
-    const isUnderDialog = isInFront && !rect && !!at?.closest(".dlg-back");
     // Messages then stand over what is under the page.
     const foot = doc.documentElement.clientHeight - ui.area.getBoundingClientRect().bottom;
     lowerMessages(rect && foot < MESSAGES_PX ? doc.body : null);
     const where = doc === document ? "main" : "web";
-    const key = rect && tab ? [tab.id, where, ...sidesOf(rect)].join(" ") : isUnderDialog ? UNDER_DIALOG : "";
+    const key = rect && tab ? [tab.id, where, ...sidesOf(rect)].join(" ") : "";
     const focus = !!rect && !!tab && focusFor === tab.id;
     if (key !== placed || focus) {
-      // Who has gone on from the dialog to another box of the app keeps the keys.
-      if (rect && placed === UNDER_DIALOG && at !== rested && isTextBox(at))
-        quietly(device.place?.("", where, null, false));
       placed = key;
-      quietly(device.place?.(rect && tab ? tab.id : "", where, rect, focus || isUnderDialog));
+      quietly(device.place?.(rect && tab ? tab.id : "", where, rect, focus));
       if (focus) focusFor = "";
     }
-    if (rect) rested = at;
     const isWatched = !!tab || !!placed;
     if (isWatched) checking ??= setInterval(place, CHECK_MS);
     else {
