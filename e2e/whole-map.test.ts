@@ -48,6 +48,7 @@ test("a map with a layer of every kind is found again as it was left", async () 
 
 async function addFiles(page: Page): Promise<void> {
   await page.locator(".deedmap input[type=file][multiple]").setInputFiles(surveyFiles());
+  await page.getByText("Scale & Orientation", { exact: true }).waitFor(); // its card stays small where the map was touched before
   for (const [name, [e, n]] of Object.entries(SPOTS)) {
     await page
       .getByRole("button", { name: `Position ${name}` })
