@@ -41,7 +41,7 @@ test("of several machines' servers that start in a folder on a share, one works 
   await first!.check();
   await first!.letGo();
   await (await hold(folder, 4270, lineTo("fay"))).letGo();
-}, 30_000);
+});
 
 describe("a working server's mark", () => {
   const mark = () => join(folder, ".server");
