@@ -199,14 +199,15 @@ describe("a monument dragged", () => {
     ["a second finger", ({ pointer }: Editing) => pointer("down", [90, 90], 2)],
     ["leaving the mode", ({ editor }: Editing) => editor.setOn(false)],
     ["Undo", ({ editor }: Editing) => editor.undo()],
-  ])("is back in its place after %s", async (_, interrupt) => {
+    ["Escape", ({ press }: Editing) => press("Escape")],
+  ])("is back in its place after %s, and its release chooses nothing", async (_, interrupt) => {
     const it = await editing([squareLot()]);
     it.pointer("down", [0, 0]);
-    it.pointer("move", [-40, 5]);
+    it.pointer("move", [40, 50]);
     interrupt(it);
-    it.pointer("up", [-40, 5]);
+    for (const type of ["move", "up"]) it.pointer(type, [50, 50]);
     expect(it.map.doc!.layers[0]!.monuments![0]!.at).toEqual([0, 0]);
-    expect(it.editor.undoInfo).toBeNull();
+    expect([it.editor.undoInfo, it.editor.selection?.kind === "lot"]).toEqual([null, false]);
   });
 });
 

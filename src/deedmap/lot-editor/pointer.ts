@@ -34,6 +34,8 @@ export function create(editor: Editor): Pointer {
   const { host, st } = editor;
   const { canvas } = host.els;
   let drag: Drag | null = null;
+  /** The press took a monument, which may be back in its place before the release. */
+  let isHeld = false;
   /** Select's last click. */
   let last: { x: number; y: number; time: number; view: MapView } | null = null;
 
@@ -55,7 +57,11 @@ export function create(editor: Editor): Pointer {
     const { offsetX: x, offsetY: y } = event;
     if (type === "cancel") return dropDrag();
     if (type === "move") return move(x, y);
-    if (type === "down") return event.button === 0 && st.tool === "select" && press(layer, x, y);
+    if (type === "down") {
+      isHeld = event.button === 0 && st.tool === "select" && press(layer, x, y);
+      return isHeld;
+    }
+    if (isHeld && !drag) return true; // the drag was ended before
     const isTaken = release(event, x, y);
     editor.uncover(x, y); // not before: the map would move under what is being dragged
     return isTaken;
