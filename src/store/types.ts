@@ -118,6 +118,8 @@ export interface ServerInfo {
   windows?: boolean;
   /** It takes and gives files as gzip. */
   gzip?: boolean;
+  /** It takes a chain's save so, too. */
+  gzipChains?: boolean;
 }
 
 export type * from "./project/types";
