@@ -49,6 +49,7 @@ export function create(map: MapContext, crs: CoordinateSystems): Location["openP
   function show(draft: GeoDraft, keeps: PopOptions["keeps"], isAnew = true): void {
     const panel = locationPanel(map, draft, {
       crs,
+      before: st.doc!.geo ?? cleared.get(path!),
       reopen: () => show(draft, "typed", false),
       pick(take) {
         readDraft(panel, draft);
