@@ -27,7 +27,11 @@ describe("the card", () => {
     map.setEditable(false);
     await expect.element(pill).toBeDisabled();
     map.setEditable(true);
-    await pill.click();
+    await expect.element(pill).toBeEnabled();
+    pill.element().focus();
+    await userEvent.keyboard("[Space>]");
+    map.updateLayer(layer().id, { opacity: 0.5 }); // as others may, meanwhile
+    await userEvent.keyboard("[/Space]");
     expect(card.state).toMatchObject({ open: true, shown: { size: false, rot: false } });
     map.updateLayer(layer().id, { visible: false });
     await expect.poll(() => card.state).toMatchObject({ layer: null, open: false });

@@ -74,7 +74,9 @@ export function create(card: Card): Panel {
     statusLine = barMoved = null;
     el.classList.toggle("collapsed", !isCard);
     el.hidden = !isCard && !st.L.calibration && !deedmap.writable;
-    el.replaceChildren(...(el.hidden ? [] : isCard ? contents() : [pill()]));
+    const parts = el.hidden ? [] : isCard ? contents() : [pill()];
+    // A pill that says the same stays: a key may be held on it.
+    if (isCard || !parts[0]?.isEqualNode(el.firstChild)) el.replaceChildren(...parts);
     if (isCard) {
       refreshBrief();
       showStatus();
