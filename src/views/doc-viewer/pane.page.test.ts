@@ -206,6 +206,22 @@ test("a page is printed in its whole width, however large it is on the screen", 
   expect([onScreen, onPaper]).toEqual([false, true]);
 });
 
+test("a deed that was scrolled is printed from where it is read, and stays there on the screen", async () => {
+  await show(doc(pdf(...Array.from({ length: 12 }, () => ({ words: DEED })))));
+  for (let step = 0; step < 4; step++) await page.getByRole("button", { name: "Zoom in" }).click();
+  const pages = el.querySelector(".doc-pages")!;
+  const ninth = el.querySelectorAll<HTMLElement>(".doc-page")[8]!;
+  pages.scrollTo(150, ninth.offsetTop);
+  await expect.poll(counter).toBe("9 / 12");
+  const place = () => [pages.scrollLeft, pages.scrollTop];
+  const onScreen = place();
+  window.dispatchEvent(new Event("beforeprint"));
+  await cdp().send("Emulation.setEmulatedMedia", { media: "print" });
+  await expect.poll(() => Math.abs(pages.scrollTop - ninth.offsetTop)).toBeLessThan(20);
+  await cdp().send("Emulation.setEmulatedMedia", { media: "" });
+  await expect.poll(place).toEqual(onScreen);
+});
+
 test("two fingers zoom the pages about the words between them, take them along, and mark none", async () => {
   await show(doc(pdf({ words: DEED }), { annotations: [words("oak", "white oak")] }));
   await expect.poll(() => highlights().length).toBe(1);
