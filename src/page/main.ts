@@ -28,6 +28,7 @@ void atRest().then(() => {
     store.loadCorvaneProject,
     () => import("../agent/replies").then(publish),
     () => frame.fetchSettings().then(publish),
+    frame.fetchReport,
   ];
   for (const load of parts) void load().catch(() => {}); // the next question tries again
 });
