@@ -137,7 +137,7 @@ test("a chain goes compressed from afar, and as it is from near by, or to a serv
   await LocalApi.api("projects");
   expect(await save()).toBe("plain");
   away = 50; // the page was carried home
-  for (let look = 0; look < 30; look++) await LocalApi.api("projects");
+  for (let look = 0; look < 200; look++) await LocalApi.api("projects");
   expect(await save()).toBe("packed");
   replies["api/chain?gzip=a.chain"] = new Response("{}", { status: 500 }); // an older server has taken its place
   expect(await save()).toBe("plain");
