@@ -141,6 +141,9 @@ test("a chain goes compressed from afar, and as it is from near by, or to a serv
   expect(await save()).toBe("packed");
   replies["api/chain?gzip=a.chain"] = new Response("{}", { status: 500 }); // an older server has taken its place
   expect(await save()).toBe("plain");
+  const before = sent.length;
+  expect(await save()).toBe("plain");
+  expect(sent).toHaveLength(before + 1);
 });
 
 test("a refused token is dropped, asked for until one is accepted, and only that one is kept", async () => {
